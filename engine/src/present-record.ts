@@ -41,3 +41,8 @@ export function inLastYear<Party extends PartyQuery>(database: BooksDatabase, pa
   const accounts = earlierRecords(database, 'account', [party.account]);
   return { ...party, merged: [...accounts.keys()].filter(id => id !== party.account) };
 }
+
+/** A party as the next year's books know it, where it may have been merged; by no account once it is gone there. */
+export function inNextYear<Party extends PartyQuery>(books: BooksDatabase, party: Party): Party {
+  return party.account ? { ...party, account: presentRecord(books, 'account', party.account) ?? '' } : party;
+}

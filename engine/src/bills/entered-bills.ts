@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { fromLastYear, fromNextYear } from '../other-books/last-year';
-import { inLastYear, presentRecord } from '../present-record';
+import { inLastYear, inNextYear } from '../present-record';
 
 interface EnteredQuery extends PartyQuery {
   /** A bill that isn't given. */
@@ -36,10 +36,9 @@ export function enteredBills(database: BooksDatabase, query: EnteredQuery): Ente
 }
 
 function papersOfNextYear(database: BooksDatabase, query: EnteredQuery): EnteredBill[] {
-  return fromNextYear(database, (books, year) => {
-    const account = query.account && (presentRecord(books, 'account', query.account) ?? '');
-    return papersIn(books, { ...query, account }).map(paper => ({ ...paper, year }));
-  });
+  return fromNextYear(database, (books, year) =>
+    papersIn(books, inNextYear(books, query)).map(paper => ({ ...paper, year })),
+  );
 }
 
 function papersIn(

@@ -8,7 +8,7 @@ import { rupees, units } from '../figures/amounts';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear, fromNextYear } from '../other-books/last-year';
-import { earlierRecords, inLastYear, presentRecord } from '../present-record';
+import { earlierRecords, inLastYear, inNextYear, presentRecord } from '../present-record';
 import { enteredBills } from './entered-bills';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
@@ -141,13 +141,11 @@ function returnedNextYear(
         return [originalOf({ ...line, product_id }), line.product_id];
       }),
     );
-    const account = query.account && (presentRecord(books, 'account', query.account) ?? '');
-    return returnedGoods(books, { ...query, account, products: [...new Set(present.values())] }).flatMap(
-      back => {
-        const product_id = own.get(originalOf(back));
-        return product_id ? { ...back, product_id } : [];
-      },
-    );
+    const asked = { ...inNextYear(books, query), products: [...new Set(present.values())] };
+    return returnedGoods(books, asked).flatMap(back => {
+      const product_id = own.get(originalOf(back));
+      return product_id ? { ...back, product_id } : [];
+    });
   });
 }
 

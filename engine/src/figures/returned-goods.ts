@@ -99,15 +99,16 @@ function returnedOpenings(
 ): ReadonlyMap<string, ReturnedOpening> {
   const returned = new Map<string, ReturnedOpening>();
   if (!backs.length) return returned;
-  const left = new Map(purchasesLastYear(database).map(purchase => [purchase, purchase.quantity]));
+  const purchases = purchasesLastYear(database);
+  const left = new Map(purchases.map(purchase => [purchase, purchase.quantity]));
+  const ofBills = groupBy(purchases, ({ item, bill }) => `${item} ${bill}`);
   for (const back of backs) {
-    const bill = namedBillKey(back.number, back.billed);
     const credited = billedCost(back);
     const distance = ({ exclusive, quantity }: PurchaseLastYear) =>
       Math.abs(exclusive / quantity - credited.exclusive / back.quantity);
-    const named = [...left.keys()].filter(purchase => purchase.item === back.item && purchase.bill === bill);
+    const named = ofBills.get(`${back.item} ${namedBillKey(back.number, back.billed)}`) ?? [];
     let units = back.quantity;
-    for (const purchase of named.sort((one, two) => distance(one) - distance(two))) {
+    for (const purchase of named.toSorted((one, two) => distance(one) - distance(two))) {
       const open = left.get(purchase) ?? 0;
       const taken = Math.min(units, open);
       const before = returned.get(back.item) ?? { quantity: 0, exclusive: 0, inclusive: 0 };

@@ -1,4 +1,6 @@
+import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
 import { run, value, values } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { followYear } from '../../testing/follow-year';
 import { goodsReceipt } from '../../testing/goods-receipt';
@@ -109,4 +111,23 @@ test.each<[string, (shop: March) => void, (shop: March, bill: string) => void]>(
   mend(shop, bill);
   expect(followYear(next, old)).toEqual([]);
   expect(waiting()).toBe(0);
+});
+
+test('goods whose entry was lost wait for their bill again once a restore there brings it back', () => {
+  const { old, next, change, id, billInApril, waiting } = march();
+  const backup = new Database(old.serialize());
+  const bill = billInApril();
+  removeMovement(change, id);
+  followYear(next, old);
+  billInApril(0, bill);
+  followYear(next, old);
+  expect(waiting()).toBe(0);
+  run(
+    next,
+    "INSERT INTO request_log (received, path, changes, outcome) VALUES ('', ?, ?, 'done')",
+    followLastYear.path,
+    JSON.stringify([{ op: 'deleted', table: 'inventory_movements', ids: [id] }]),
+  );
+  followYear(next, backup);
+  expect(waiting()).toBe(10);
 });

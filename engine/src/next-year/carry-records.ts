@@ -1,3 +1,4 @@
+import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
 import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
 import { companyValue } from '../company-value';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
@@ -194,14 +195,15 @@ export function deletedRecords(database: BooksDatabase, table: string): Set<stri
   return loggedRecords(database, table, 'deleted');
 }
 
+/** What somebody did to records of a table here: what follows last year's books is no decision of his. */
 export function loggedRecords(database: BooksDatabase, table: string, op: ChangeNote['op']): Set<string> {
   return new Set(
     values<string>(
       database,
       `SELECT record.value FROM request_log, json_each(changes) change, json_each(change.value, '$.ids') record
-       WHERE outcome = 'done' AND instr(changes, @quoted) > 0
+       WHERE outcome = 'done' AND request_log.path <> @following AND instr(changes, @quoted) > 0
          AND change.value ->> 'op' = @op AND change.value ->> 'table' = @table`,
-      { quoted: `"${op}"`, op, table },
+      { quoted: `"${op}"`, op, table, following: followLastYear.path },
     ),
   );
 }

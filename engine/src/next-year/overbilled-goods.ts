@@ -73,6 +73,8 @@ function neededOf({ quantity_change, taken, given }: OverbilledGoods): number {
 export function dropGoods(change: Change, id: string): void {
   change.deleteWhere('inventory_stock_allocations', { source_type: 'inventory_movement', source_id: id });
   change.delete('inventory_movements', id);
+  // A restore in the old year may bring them back, and then they wait for their bill as any others do.
+  run(change.database, `DELETE FROM carried_records WHERE kind = '${KIND}' AND record = ?`, id);
 }
 
 /** Goods that the old year has entered again are those that a bill has here already. */

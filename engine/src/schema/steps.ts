@@ -72,11 +72,12 @@ function keepEarlierLines(database: BooksDatabase): void {
 function knowWhatGoodsCost(database: BooksDatabase): void {
   database.exec(`
     ALTER TABLE stock ADD COLUMN opening_gst_rate REAL;
-    CREATE INDEX items_by_original ON invoice_items (upper(trim(original_invoice_number)))
-      WHERE original_invoice_number <> '';
     ${CHARGES_THAT_COST}`);
 }
 
 function keepLinesAfterDiscounts(database: BooksDatabase): void {
-  database.exec(LINES_AFTER_DISCOUNTS);
+  database.exec(`
+    CREATE INDEX IF NOT EXISTS items_by_original ON invoice_items (upper(trim(original_invoice_number)))
+      WHERE original_invoice_number <> '';
+    ${LINES_AFTER_DISCOUNTS}`);
 }
