@@ -129,7 +129,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     given.clearTouched();
     // Whoever has begun another entry meanwhile, or has left for another screen, goes on there.
     if (run.isGone()) return false;
-    if (router.latestLocation.pathname === pathname && !keeping.isLeaving) return given.goOn(ids);
+    if (!run.isLeaving()) return given.goOn(ids);
     leftBehind.current = { ids, pathname };
     return false;
   };

@@ -4,7 +4,7 @@ import { useId, useRef, useState } from 'react';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { useForgottenAfterSignIn } from '~/kit/form/forgotten-after-sign-in';
 import type { TypedAhead } from '~/kit/keyboard/held-key';
-import { REST_MS } from '~/kit/keyboard/typed-on';
+import { watchReading } from '~/kit/keyboard/typed-on';
 import { toast } from '~/kit/toast/toast';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
@@ -120,6 +120,8 @@ export function useSaveRun(given: SaveRunGiven) {
     isUnseen: typedBehind.isUnseen,
     forgetProblems: refusal.forget,
     isRunning: () => running.current,
+    /** Whether the user is on his way to another screen, or there. */
+    isLeaving,
     /** Whether another entry or screen stands there by now. */
     isGone: typedBehind.isGone,
     /** Shows what the checks of the entry have found: it isn't sent. */
@@ -175,20 +177,6 @@ export function useSaveRun(given: SaveRunGiven) {
       }
     },
   };
-}
-
-/** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
-function watchReading(): () => boolean {
-  let before = performance.now();
-  let hasRested = false;
-  const listening = new AbortController();
-  const press = ({ timeStamp }: KeyboardEvent) => {
-    hasRested = timeStamp - before > REST_MS;
-    before = Math.max(before, timeStamp);
-    if (hasRested) listening.abort();
-  };
-  window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
-  return () => hasRested || performance.now() - before > REST_MS;
 }
 
 /** The first field that a refusal names; empty where it names none. */

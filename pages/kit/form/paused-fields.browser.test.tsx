@@ -1,6 +1,7 @@
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { answered, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
@@ -48,4 +49,21 @@ test('who has typed on through a longer pause is told, and the form takes nothin
   await userEvent.keyboard('{End}ma');
   await expect.element(name).toHaveValue('Rama');
   await expect.element(told).not.toBeInTheDocument();
+});
+
+test('who has read that his keys came too early for the lists types on through a pause that began meanwhile', async () => {
+  const { screen, name, pause, goOn } = await openForm();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  keysAhead.holdForScreen();
+  await userEvent.keyboard('ju');
+  vi.advanceTimersByTime(LONGER_THAN_A_START_MS);
+  const told = screen.getByText("What you typed before this screen had its lists wasn't taken.").first();
+  await expect.element(told).toBeVisible();
+  await pause();
+  await userEvent.keyboard('{Pause}{Escape}');
+  await expect.element(told).not.toBeInTheDocument();
+  await userEvent.keyboard('ma');
+  goOn();
+  await expect.element(name).toHaveValue('Rama');
 });

@@ -5,6 +5,7 @@ import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { isTextField } from '../keyboard/page-elements';
 import { ignoreUntilSeen } from '../keyboard/typed-on';
+import { useSteady } from '../keyboard/unchanged';
 import { toast } from '../toast/toast';
 import { useFocusKept } from './focus-after-saving';
 
@@ -26,26 +27,18 @@ export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   const [round, holdAgain] = useReducer((count: number) => count + 1, 0);
   /** Called where somebody leaves the fields before he has read it. */
   const leaveUnseen = useRef<() => void>(undefined);
+  const tell = useSteady((sentence: string) => {
+    leaveUnseen.current ??= tellGone(sentence, () => {
+      leaveUnseen.current = undefined;
+      holdAgain();
+    });
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each round the next one begins.
   useLayoutEffect(() => {
     if (!mayType || !isEditingPaused() || leaveUnseen.current) return undefined;
-    return holdTyped(typed => {
-      if (typed === 'nothing' || typed === 'menu') return holdAgain();
-      leaveUnseen.current = tellGone(PAUSED, () => {
-        leaveUnseen.current = undefined;
-        holdAgain();
-      });
-    });
+    return holdTyped(typed => (typed === 'nothing' || typed === 'menu' ? holdAgain() : tell(PAUSED)));
   }, [mayType, round]);
-  useLayoutEffect(
-    () =>
-      keysAhead.hearLate(() => {
-        leaveUnseen.current ??= tellGone(LATE, () => {
-          leaveUnseen.current = undefined;
-        });
-      }),
-    [],
-  );
+  useLayoutEffect(() => keysAhead.hearLate(() => tell(LATE)), [tell]);
   useLayoutEffect(() => () => leaveUnseen.current?.(), []);
 }
 

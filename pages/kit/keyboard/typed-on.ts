@@ -77,6 +77,21 @@ export function ignoreUntilSeen(onSeen: () => void): () => void {
   };
 }
 
+/** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
+export function watchReading(): () => boolean {
+  let before = performance.now();
+  let isRead = false;
+  const listening = new AbortController();
+  // Held keys count, too: whoever types them isn't reading.
+  const press = (event: KeyboardEvent) => {
+    isRead = hasRested(event, before);
+    before = Math.max(before, event.timeStamp);
+    if (isRead) listening.abort();
+  };
+  window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
+  return () => isRead || performance.now() - before > REST_MS;
+}
+
 /** Whether the key opens something over the screen, or another one. */
 function leadsAway(event: KeyboardEvent): boolean {
   const leads = (job: JobId) => /^(everywhere|tabs)$/.test(jobTable[job].group) && !STAYS.has(job);
