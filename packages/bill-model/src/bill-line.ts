@@ -234,6 +234,10 @@ export function lineUnits(line: BillLine): number {
   return inCases ? roundQuantity(line.case_quantity * line.pieces_per_case) : line.quantity;
 }
 
+export function unitsOfLines(lines: readonly BillLine[]): number {
+  return lines.reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+}
+
 /** The units that came or went before the bill, which doesn't move them again. */
 export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocations'>): number {
   return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
