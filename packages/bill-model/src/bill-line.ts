@@ -243,6 +243,12 @@ export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocat
   return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
 }
 
+type Prices = Pick<BillLine, 'unit_price' | 'included_unit_price'>;
+
+export function isSamePrice(one: Prices, other: Prices): boolean {
+  return one.unit_price === other.unit_price && one.included_unit_price === other.included_unit_price;
+}
+
 export function roundQuantity(quantity: number): number {
   return Math.round(quantity * 1000) / 1000;
 }
