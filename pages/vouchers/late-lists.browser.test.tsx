@@ -1,13 +1,13 @@
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { sampleAccount } from '~/masters/testing/sample-account';
-import { setTextSize } from '~/runtime/appearance/text-size';
 import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
+import { readAt } from '~/testing/read-at';
 import { RECEIPT_BOOK } from './testing/receipt-book';
 
 afterEach(closeApp);
@@ -35,12 +35,7 @@ test('whoever types a receipt long before its accounts come is told that it is g
 });
 
 test('with larger text the first row of a receipt stays where it is when the balance of its account comes', async () => {
-  await page.viewport(1366, 668);
-  setTextSize('larger');
-  onTestFinished(async () => {
-    setTextSize('normal');
-    await page.viewport(1280, 800);
-  });
+  await readAt(1366, 668, 'larger');
   const { screen, accounts } = await openEarlyReceipt();
   const party = screen.getByRole('combobox', { name: 'Received from, row 1' });
   await expect.element(party).toBeInTheDocument();

@@ -234,9 +234,19 @@ export function lineUnits(line: BillLine): number {
   return inCases ? roundQuantity(line.case_quantity * line.pieces_per_case) : line.quantity;
 }
 
+export function unitsOfLines(lines: readonly BillLine[]): number {
+  return lines.reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+}
+
 /** The units that came or went before the bill, which doesn't move them again. */
 export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocations'>): number {
   return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
+}
+
+type Prices = Pick<BillLine, 'unit_price' | 'included_unit_price'>;
+
+export function isSamePrice(one: Prices, other: Prices): boolean {
+  return one.unit_price === other.unit_price && one.included_unit_price === other.included_unit_price;
 }
 
 export function roundQuantity(quantity: number): number {

@@ -1,7 +1,15 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { groupBy } from '@zarvo/values/group-by';
 import { multiplyAmounts, priceForTotal, subtractAmounts } from './amounts';
-import { type BillLine, type BillTax, isItemLine, lineUnits, nextLineId, roundQuantity } from './bill-line';
+import {
+  type BillLine,
+  type BillTax,
+  isItemLine,
+  lineUnits,
+  nextLineId,
+  roundQuantity,
+  unitsOfLines,
+} from './bill-line';
 import { copiedLine, sameBatchNumber, splitLineByBatch } from './line-batches';
 import { setLineDiscounts, setLineGstRate, setLineUnits } from './line-changes';
 import { lineGross, lineRate, recomputeLine, taxableLeft } from './line-figures';
@@ -75,7 +83,7 @@ function namedOriginal(line: BillLine): ReturnBillLine | undefined {
   return line.ref_invoices.find(({ key }) => key === line.ref_key);
 }
 
-function unitsOf(parts: readonly Pick<Part, 'units'>[]): number {
+function unitsOf(parts: readonly Part[]): number {
   return parts.reduce((sum, { units }) => roundQuantity(sum + units), 0);
 }
 
@@ -118,11 +126,10 @@ function withRestOnLast(lines: readonly BillLine[], kept: readonly BillLine[], t
     const last = parts.findLast(line => !kept.includes(line));
     const original = last && namedOriginal(last);
     if (!original) continue;
-    const units = unitsOf(parts.map(line => ({ units: lineUnits(line) })));
     // The last line may have the rest already, which is the more off the price the more lines were rounded.
     const isAsBilled = (line: BillLine) =>
       !line.discounts.length && ((line === last && line.takes_gst_left) || !hasOwnPrice(line, original, tax));
-    const isRest = parts.length > 1 && units === original.left && parts.every(isAsBilled);
+    const isRest = parts.length > 1 && unitsOfLines(parts) === original.left && parts.every(isAsBilled);
     const others = parts.filter(line => line !== last);
     for (const line of parts) {
       if (line === last && isRest) rests.set(line, restLine(line, original, others, tax));

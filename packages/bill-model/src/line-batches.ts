@@ -10,6 +10,7 @@ import {
   lineUnits,
   roundQuantity,
   type StockBatch,
+  unitsOfLines,
 } from './bill-line';
 import { setLineRate } from './line-changes';
 import { lineGross, recomputeLine } from './line-figures';
@@ -64,9 +65,7 @@ function unitsOfOthers(
   lineId: string,
   counts: (line: BillLine) => boolean,
 ): number {
-  return lines
-    .filter(line => line.id !== lineId && counts(line))
-    .reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+  return unitsOfLines(lines.filter(line => line.id !== lineId && counts(line)));
 }
 
 /** The item's batch with that id, or none. */
@@ -124,9 +123,7 @@ export function otherBatches(
 ): StockBatch[] {
   if (batch_id || !batch_number.trim()) return [];
   const own = saved.find(line => line.invoice_item_id === invoice_item_id)?.batch_id;
-  const received = saved
-    .filter(line => line.batch_id === own)
-    .reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+  const received = unitsOfLines(saved.filter(line => line.batch_id === own));
   return batches.filter(
     ({ id, number, closing_stock }) =>
       sameBatchNumber(number, batch_number) && !(id === own && closing_stock <= received),

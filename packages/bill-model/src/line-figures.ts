@@ -10,7 +10,7 @@ import {
   subtractAmounts,
   type TaxSplit,
 } from './amounts';
-import { type BillLine, type BillTax, isBlankLine, lineUnits } from './bill-line';
+import { type BillLine, type BillTax, isBlankLine, isSamePrice, lineUnits } from './bill-line';
 import { applyDiscountStages } from './discounts';
 
 type TaxRates = Pick<BillLine, 'cgst_rate' | 'sgst_rate' | 'igst_rate'>;
@@ -69,16 +69,11 @@ function undiscounted(line: BillLine, rates: TaxRates, hasGstin: boolean): Taxed
 
 /** Whether the goods are all that a line of their bill has left, at its price, or the last of them. */
 function isAllLeft(line: BillLine): boolean {
-  const { ref_invoices, original_invoice_number, quantity, unit_price, included_unit_price } = line;
+  const { ref_invoices, original_invoice_number, quantity } = line;
   if (original_invoice_number === '') return false;
   return (
     line.takes_gst_left === true ||
-    ref_invoices.some(
-      original =>
-        original.left === quantity &&
-        original.unit_price === unit_price &&
-        original.included_unit_price === included_unit_price,
-    )
+    ref_invoices.some(original => original.left === quantity && isSamePrice(original, line))
   );
 }
 

@@ -1,5 +1,5 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import { type BillLine, type BillTax, blankBillLine } from './bill-line';
+import { type BillLine, type BillTax, blankBillLine, isSamePrice } from './bill-line';
 import { type BillItem, lineForItem } from './item-line';
 import { setLineGstRate } from './line-changes';
 import { recomputeLine } from './line-figures';
@@ -16,9 +16,7 @@ export function lineOfMergedItem(
   const { product_id, sku, hsn, name, category_id, gst_rate, unit_price, included_unit_price } = after;
   const named = { ...line, product_id, sku, hsn, name, category_id };
   if (line.gst_rate !== before.gst_rate) return named;
-  const isItsPrice =
-    line.unit_price === before.unit_price && line.included_unit_price === before.included_unit_price;
-  return isItsPrice
+  return isSamePrice(line, before)
     ? recomputeLine({ ...named, gst_rate, unit_price, included_unit_price }, tax)
     : setLineGstRate(named, gst_rate, tax);
 }

@@ -25,7 +25,7 @@ import { sampleSeries } from '~/entry/testing/sample-series';
 import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
-import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
+import type { TextSizeId } from '~/runtime/appearance/text-size';
 import { RELOAD_ACCOUNTING, refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
@@ -34,6 +34,7 @@ import { DraftBooks } from '~/testing/draft-books';
 import { holdPhone } from '~/testing/hold-phone';
 import { keysArrive } from '~/testing/keys-arrive';
 import { closeApp, openApp } from '~/testing/open-app';
+import { readAt } from '~/testing/read-at';
 import { billBook } from '../testing/bill-book';
 import { goodsEntry } from '../testing/goods-entry';
 
@@ -555,16 +556,6 @@ test('goods that two bills sold are not taken back for nothing, nor while the li
     .poll(bought)
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 236, original_invoice_number: 'S-2' }] }]);
 });
-
-/** A screen with the text size that its user has chosen, until the test ends. */
-async function readAt(width: number, height: number, size: TextSizeId): Promise<void> {
-  await page.viewport(width, height);
-  setTextSize(size);
-  onTestFinished(async () => {
-    setTextSize('normal');
-    await page.viewport(1280, 800);
-  });
-}
 
 test.each<[width: number, height: number, size: TextSizeId]>([
   // A laptop's and a large screen, less the tab strip and the system's own bar, each with the size recommended for it.

@@ -126,6 +126,8 @@ export interface BillLinesState extends LineContext {
 /** What `BillGrid` (`grid/bill-grid.tsx`) is given. */
 export interface BillGridProps {
   bill: BillLinesState;
+  /** The lines with the dates that their batches have on others (`withSharedBatches`). */
+  dated: readonly BillLine[];
   columns: readonly BillColumn[];
   /** The columns as `useBillLayout` has placed them. */
   layout: GridLayout<BillColumn>;

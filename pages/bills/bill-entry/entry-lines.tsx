@@ -33,6 +33,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
   const [activeId, setActiveId] = useState('');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
 
+  const dated = useMemo(() => withSharedBatches(lines, docType), [lines, docType]);
   const active = lines.find(({ id }) => id === activeId);
   const activeMaster = active && masters.get(active.product_id);
   const lineOf = (kind: OpenDialog['kind']) =>
@@ -76,6 +77,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
     <>
       <BillGrid
         bill={grid}
+        dated={dated}
         columns={columns}
         layout={layout}
         shown={shown}
@@ -110,9 +112,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       />
       <ActiveLineBar
         line={active}
-        dated={
-          layout.scrolls ? withSharedBatches(lines, docType).find(({ id }) => id === activeId) : undefined
-        }
+        dated={layout.scrolls ? dated.find(({ id }) => id === activeId) : undefined}
         master={activeMaster}
         postsTo={
           active && isChargeLine(active) ? accountNames.get(activeMaster?.posting_account ?? '') : undefined

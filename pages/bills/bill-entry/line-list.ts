@@ -7,6 +7,7 @@ import {
   isEmptyLine,
   isItemLine,
   isReturnType,
+  isSamePrice,
   lineUnits,
   nextLineId,
 } from '@zarvo/bill-model/bill-line';
@@ -127,8 +128,8 @@ function withoutOriginal(
   const isAsBilled =
     !line.invoice_item_id &&
     line.calculation_mode === 'quantity' &&
-    line.unit_price === billed?.unit_price &&
-    line.included_unit_price === billed.included_unit_price;
+    billed !== undefined &&
+    isSamePrice(line, billed);
   const item = isAsBilled && masters.get(line.product_id);
   if (item) return setLineDiscounts(lineForType(line, item, docType, tax), discounts, tax);
   return { ...line, ref_key: '', original_invoice_number: '', original_invoice_date: '' };

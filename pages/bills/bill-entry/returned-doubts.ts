@@ -1,5 +1,5 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, isItemLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
+import { type BillLine, isItemLine, roundQuantity, unitsOfLines } from '@zarvo/bill-model/bill-line';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import { type BillReturn, listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
@@ -75,9 +75,7 @@ function returnedDoubts(
 /** The items of which the bill has fewer units than it was saved with. */
 function fewerUnits(lines: readonly BillLine[], saved: readonly BillLine[]): FewerUnits[] {
   const unitsOf = (of: readonly BillLine[], product: string) =>
-    of
-      .filter(line => isItemLine(line) && line.product_id === product)
-      .reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+    unitsOfLines(of.filter(line => isItemLine(line) && line.product_id === product));
   const products = new Map(saved.filter(isItemLine).map(({ product_id, name }) => [product_id, name]));
   return [...products].flatMap(([product, name]) => {
     const units = unitsOf(lines, product);

@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { godownStockMap } from '@zarvo/bill-model/line-godowns';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -104,6 +105,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
           <input aria-label="Party" />
           <BillGrid
             bill={bill}
+            dated={withSharedBatches(lines, docType)}
             columns={columns}
             layout={layout}
             shown={shown}

@@ -1,7 +1,6 @@
 import { type BillColumn, lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isEmptyLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
-import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { useCallback, useMemo, useState } from 'react';
 import { EntryGrid, type GridLayout, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
@@ -20,7 +19,7 @@ export function useBillLayout(columns: readonly BillColumn[]): GridLayout<BillCo
 
 /** The lines of a bill, typed by keys alone. What is typed is kept by the bill and not by the grid. */
 export function BillGrid(props: BillGridProps) {
-  const { bill, columns, layout, shown, onShownChange, onActiveLine, godowns } = props;
+  const { bill, dated, columns, layout, shown, onShownChange, onActiveLine, godowns } = props;
   const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...others } = bill;
   const { openGoods, savedId, ...context } = others;
   const { sheet, docType } = context;
@@ -58,7 +57,6 @@ export function BillGrid(props: BillGridProps) {
       ),
     [godowns, docType],
   );
-  const dated = useMemo(() => withSharedBatches(lines, docType), [lines, docType]);
   const strayLines = new Set(stray.map(({ number }) => number));
   return (
     <>
