@@ -5,18 +5,18 @@ import { listItemCompanies, saveItemCompanies } from '@zarvo/native-contract/boo
 import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { billBook } from '~/bills/testing/bill-book';
 import { sampleSeries } from '~/entry/testing/sample-series';
-import { setTextSize } from '~/runtime/appearance/text-size';
 import { blankGroup } from '~/stock/group/model';
 import { stockItem } from '~/stock/testing/stock-item';
 import { answered, recorded } from '~/testing/answered';
 import { keysArrive } from '~/testing/keys-arrive';
 import { closeApp, openApp } from '~/testing/open-app';
 import { PRODUCT_LISTS } from '~/testing/product-lists';
+import { readAt } from '~/testing/read-at';
 
 afterEach(closeApp);
 
@@ -117,12 +117,7 @@ test.each([
 ])(
   'on a laptop with the recommended text, what %s are told apart by is whole and in sight',
   async (_, key, text) => {
-    await page.viewport(1280, 720);
-    setTextSize('larger');
-    onTestFinished(async () => {
-      setTextSize('normal');
-      await page.viewport(1280, 800);
-    });
+    await readAt(1280, 720, 'larger');
     await openApp(SALE, {
       answers: [
         answered(listPriceHistory, { data: { lines: [PAST_SALE], previous_year: '' } }),

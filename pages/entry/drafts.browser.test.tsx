@@ -3,17 +3,17 @@ import { createMemoryHistory, RouterProvider } from '@tanstack/react-router';
 import { emptyVoucher } from '@zarvo/bill-model/voucher';
 import { DRAFT_MAY_BE_LOST } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { QuestionDialog } from '~/kit/question/question-dialog';
 import { ToastHost } from '~/kit/toast/toast-host';
-import { setTextSize } from '~/runtime/appearance/text-size';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { recoverEntries } from '~/runtime/drafts/open-entries';
 import { DraftBooks } from '~/testing/draft-books';
+import { readAt } from '~/testing/read-at';
 import { JOURNAL_PATH, smallEntryRouter } from '~/testing/small-entry';
 import { draftTime, draftTitle, isTypedElsewhere } from './draft-texts';
 
@@ -99,12 +99,7 @@ test('an entry is held, another one taken up and a new one begun, by keys alone'
 });
 
 test('on a laptop with the recommended text the whole amount of a draft is in sight', async () => {
-  await page.viewport(1280, 720);
-  setTextSize('larger');
-  onTestFinished(async () => {
-    setTextSize('normal');
-    await page.viewport(1280, 800);
-  });
+  await readAt(1280, 720, 'larger');
   books.add(FIRST);
   await open();
   await userEvent.keyboard('{Shift>}{F7}{/Shift}');

@@ -3,15 +3,15 @@ import { readDocumentRegister } from '@zarvo/native-contract/books/documents/doc
 import { listItems } from '@zarvo/native-contract/books/items/items';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
 import { Refusal } from '@zarvo/service/refusal';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { sampleAccount } from '~/masters/testing/sample-account';
-import { setTextSize } from '~/runtime/appearance/text-size';
 import { stockItem } from '~/stock/testing/stock-item';
 import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
+import { readAt } from '~/testing/read-at';
 
 const ITEM = stockItem({ id: 'item0000000zinc', name: 'Zinc', quantity_on_hand: -3, sale_price: 5 });
 
@@ -70,12 +70,7 @@ test.each([
 ] as const)(
   'at %i pixels with text "%s" a balance in crores stands in one line of its tile',
   async (width, size) => {
-    await page.viewport(width, 720);
-    setTextSize(size);
-    onTestFinished(async () => {
-      setTextSize('normal');
-      await page.viewport(1280, 800);
-    });
+    await readAt(width, 720, size);
     const cash = sampleAccount({ account_type: 'Cash', total_debit: 123_456_789.5 });
     await openApp('/status', { answers: [answered(listAccounts, [cash]), answered(listItems, [ITEM])] });
     const balance = page.getByText('₹12,34,56,789.50 Dr');
