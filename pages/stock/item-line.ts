@@ -6,20 +6,21 @@ import type { EditRefusal } from '~/kit/edit-grid/column';
 
 export type ItemLineField = keyof ItemLine;
 
-const LINE_FIELDS = [
-  'packing_label',
-  'sku',
-  'pieces_per_case',
-  'register_page',
-  'price',
-  'purchase_price',
-  'sale_price',
-  'alternate_sale_price',
-  'mrp',
-] as const satisfies readonly ItemLineField[];
+/** A record, so that the compiler asks for each new field: a change of one that lacks here isn't saved. */
+const LINE_FIELDS: Record<ItemLineField, true> = {
+  packing_label: true,
+  sku: true,
+  pieces_per_case: true,
+  register_page: true,
+  price: true,
+  purchase_price: true,
+  sale_price: true,
+  alternate_sale_price: true,
+  mrp: true,
+};
 
 export function isItemLineField(key: string): key is ItemLineField {
-  return LINE_FIELDS.some(field => field === key);
+  return Object.hasOwn(LINE_FIELDS, key);
 }
 
 /** The fields of the line alone, in the form in which they are saved. */
@@ -38,7 +39,7 @@ export function itemLineOf(item: ItemLine): ItemLine {
 }
 
 export function isItemLineChanged(line: ItemLine, saved: ItemLine): boolean {
-  return LINE_FIELDS.some(field => line[field] !== saved[field]);
+  return Object.keys(LINE_FIELDS).some(field => isItemLineField(field) && line[field] !== saved[field]);
 }
 
 const HIGHEST_PRICE = 100_000_000;

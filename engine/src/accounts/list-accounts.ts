@@ -8,55 +8,58 @@ import { fillGaps, GAP } from '../figures/written-json';
 // The database writes these answers as JSON itself: every save makes every tab ask for all accounts again, and
 // 10,000 records of JavaScript would take four times as long. What most saves leave as it is, all but the sums, is kept.
 
-const ADDRESS_FIELDS = [
-  'id',
-  'account',
-  'address_1',
-  'address_2',
-  'place',
-  'mandal',
-  'district',
-  'state',
-  'state_code',
-  'pincode',
-  'phone',
-  'alternate_phone',
-  'contact_person',
-  'default_transport',
-  'email',
-  'gstin',
-  'aadhaar',
-  'pan',
-] as const satisfies readonly (keyof AccountAddress)[];
-
-const ACCOUNT_FIELDS = [
-  'id',
-  'salutation',
-  'legal_name',
-  'trade_name',
-  'display_name',
-  'alias',
-  'city',
-  'area',
-  'phone',
-  'email',
-  'pan',
-  'account_type',
-  'account_group',
-  'representative',
-  'financial_statement',
-  'opening_balance_type',
-] as const satisfies readonly (keyof Account)[];
+/** Each field with its SQL. */
+const ADDRESS_FIELDS: Record<keyof AccountAddress, string> = {
+  id: 'id',
+  account: 'account',
+  address_1: 'address_1',
+  address_2: 'address_2',
+  place: 'place',
+  mandal: 'mandal',
+  district: 'district',
+  state: 'state',
+  state_code: 'state_code',
+  pincode: 'pincode',
+  phone: 'phone',
+  alternate_phone: 'alternate_phone',
+  contact_person: 'contact_person',
+  default_transport: 'default_transport',
+  email: 'email',
+  gstin: 'gstin',
+  aadhaar: 'aadhaar',
+  pan: 'pan',
+  licenses: 'json(licenses)',
+};
 
 const ADDRESSES = `
-  SELECT json_group_array(${jsonObject(ADDRESS_FIELDS, { licenses: 'json(licenses)' })})
+  SELECT json_group_array(${jsonObject(ADDRESS_FIELDS)})
   FROM accounts_addresses WHERE account = owner.id`;
 
-const FIELDS = jsonObject(ACCOUNT_FIELDS, {
+type Sum = 'total_debit' | 'total_credit';
+
+const ACCOUNT_FIELDS: Record<Exclude<keyof Account, Sum>, string> = {
+  id: 'id',
+  salutation: 'salutation',
+  legal_name: 'legal_name',
+  trade_name: 'trade_name',
+  display_name: 'display_name',
+  alias: 'alias',
+  city: 'city',
+  area: 'area',
+  phone: 'phone',
+  email: 'email',
+  pan: 'pan',
+  account_type: 'account_type',
+  account_group: 'account_group',
+  representative: 'representative',
+  financial_statement: 'financial_statement',
+  opening_balance_type: 'opening_balance_type',
   opening_balance: 'opening_balance / 100.0',
   addresses: `(${ADDRESSES})`,
   default_address_id: "coalesce(default_address_id, '')",
-} satisfies Partial<Record<keyof Account, string>>);
+};
+
+const ACCOUNT_OBJECT = jsonObject(ACCOUNT_FIELDS);
 
 const SUMS = `'"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100)`;
 
@@ -64,7 +67,7 @@ const NO_SUMS = '"total_debit":0,"total_credit":0';
 
 const SUMS_BY_ACCOUNT = `SELECT account, ${SUMS} FROM ledger_months GROUP BY account`;
 
-const withSums = (sums: string) => `'{' || ${sums} || ',' || substr(${FIELDS}, 2)`;
+const withSums = (sums: string) => `'{' || ${sums} || ',' || substr(${ACCOUNT_OBJECT}, 2)`;
 
 const ACCOUNT = withSums(`(SELECT ${SUMS} FROM ledger_months WHERE account = owner.id)`);
 
@@ -96,8 +99,7 @@ export function findAccount(database: BooksDatabase, id: string): Uint8Array {
   return account;
 }
 
-/** Columns that go out as they are, then those that are worked out. */
-function jsonObject(columns: readonly string[], worked: Record<string, string>): string {
-  const fields = [...columns.map(column => [column, column]), ...Object.entries(worked)];
-  return `json_object(${fields.map(([name, sql]) => `'${name}', ${sql}`).join(', ')})`;
+function jsonObject(fields: Record<string, string>): string {
+  const parts = Object.entries(fields).map(([name, sql]) => `'${name}', ${sql}`);
+  return `json_object(${parts.join(', ')})`;
 }
