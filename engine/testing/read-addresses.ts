@@ -66,7 +66,6 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/stock-reports/closing-stock-valuation': { query: `${AS_ON}&method=purchase_layers` },
   '/api/zarvo/accounting-vouchers/:id': { id: 'SELECT min(id) FROM journal_master WHERE invoice IS NULL' },
   '/api/zarvo/accounting-vouchers/entry/:entry': { id: 'SELECT min(id) FROM ledger' },
-  '/api/zarvo/entered-payments': { query: 'type=BR&account=@account&number=123456&amount=500' },
   '/api/zarvo/stock-pools/sources': { query: 'product=@item' },
   '/api/zarvo/stock-reports/godown': { query: 'as_on_date=2025-10-01' },
   '/api/zarvo/stock-reports/fertilizer-pools': { query: `${YEAR}&channel=retail&unit=units&order_by=page` },

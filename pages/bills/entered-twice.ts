@@ -1,7 +1,11 @@
-import { enteredWhere, findEnteredBill } from '@zarvo/bill-model/entered-bills';
-import { listEnteredBills, type SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { enteredWhere, findCreditedReturn, findEnteredBill } from '@zarvo/bill-model/entered-bills';
+import {
+  type CreditedReturn,
+  listEnteredBills,
+  type SupplierPaper,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
-import { formatDate } from '@zarvo/values/format';
+import { formatDate, formatMoney } from '@zarvo/values/format';
 import type { AskedDoubt } from '~/entry/use-entry-save';
 import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { sameFields } from '~/kit/keyboard/unchanged';
@@ -11,6 +15,8 @@ interface Paper {
   party: Pick<BillParty, 'account_id' | 'gstin' | 'name'>;
   invoice_number: string;
   invoice_date: string;
+  /** What a note comes to, and the numbers of the bills that it names. */
+  credited?: Pick<CreditedReturn, 'amount' | 'bills'>;
 }
 
 const PAPER_NAMES: Record<SupplierPaper, string> = {
@@ -21,9 +27,9 @@ const PAPER_NAMES: Record<SupplierPaper, string> = {
 };
 
 /**
- * Doubts about a supplier's paper whose number the books have already. They are asked as it is saved: where two people
- * enter papers, the other one may have just typed it. Of a saved paper only another number, date or supplier is asked
- * about.
+ * Doubts about a supplier's paper that the books have already, by its number or as the return that a credit note is for.
+ * They are asked as it is saved: where two people enter papers, the other one may have just typed it. Of a saved paper
+ * only another number, date or supplier is asked about.
  */
 export async function askEnteredTwice(
   paper: SupplierPaper,
@@ -33,14 +39,25 @@ export async function askEnteredTwice(
 ): Promise<AskedDoubt[]> {
   if (saved && sameFields(calledBy(typed), calledBy(saved))) return [];
   const { number, date, account, gstin, name } = calledBy(typed);
-  const { data } = await callBooks(listEnteredBills, {
+  const { data, returns = [] } = await callBooks(listEnteredBills, {
     query: { paper, account, gstin, name, exclude: savedId },
     answerWithinMs: DOUBT_ANSWER_MS,
   });
   const entered = findEnteredBill(data, { number, date });
-  if (!entered) return [];
-  const text = `${PAPER_NAMES[paper]} ${entered.number} of ${formatDate(entered.date)} ${enteredWhere(entered)} Save again if this is another one.`;
-  return [{ field: 'number', text }];
+  const back = !saved && typed.credited && findCreditedReturn(returns, typed.credited);
+  const found = [
+    entered &&
+      `${PAPER_NAMES[paper]} ${entered.number} of ${formatDate(entered.date)} ${enteredWhere(entered)}`,
+    back && returnedAlready(back),
+  ];
+  return found.flatMap(text =>
+    text ? [{ field: 'number', text: `${text} Save again if this is another one.` }] : [],
+  );
+}
+
+function returnedAlready({ number, bills: [bill], amount, year }: CreditedReturn): string {
+  const where = year ? ` in the books of ${year}` : '';
+  return `Return ${number}${bill ? ` of ${bill}` : ''} has ${formatMoney(amount)} already${where}.`;
 }
 
 /** By which a supplier's paper is known. */

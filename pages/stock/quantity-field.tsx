@@ -1,5 +1,4 @@
 import { TextField } from '~/kit/fields/text-field';
-import { doubtProps } from '~/kit/form/doubts';
 
 interface QuantityFieldProps {
   id?: string;
@@ -11,8 +10,6 @@ interface QuantityFieldProps {
   value: number;
   step?: string;
   placeholder?: string;
-  /** What looks mistyped in it. */
-  doubt?: string | undefined;
   onChange: (typed: string) => void;
 }
 
@@ -30,7 +27,6 @@ export function QuantityField(props: QuantityFieldProps) {
       min={required ? 0.001 : 0}
       step={step}
       placeholder={placeholder}
-      {...doubtProps(props.doubt ?? '')}
       // The field keeps the typed text: "2." is on its way to 2.5.
       defaultValue={value ? Math.abs(value) : ''}
       onChange={({ target }) => {

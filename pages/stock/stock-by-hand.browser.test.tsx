@@ -182,32 +182,6 @@ test('who opens a menu before the entry is saved has the keys in the menu', asyn
   await expect.element(screen.getByRole('grid')).toHaveFocus();
 });
 
-test('more damage than there is stock is asked about once, and a saved entry has its own to give', async () => {
-  const saved: StockAdjustment = {
-    ...{ id: 'a1', product: 'neem', stock_batch: 'b1', adjustment_date: '2026-05-02', quantity_change: -5 },
-    ...{ reason: 'damage', narration: '', item_name: 'Neem Oil 1ltr', sku: 'N1', batch_number: 'N7' },
-  };
-  const { screen, sent } = await open(`/stock/adjustments?at=a1&${YEAR}`, [
-    answered(listStockAdjustments, { data: [saved] }),
-  ]);
-  await expect.element(screen.getByRole('grid')).toHaveFocus();
-  await keys('{Enter}');
-  const lost = screen.getByLabelText('Qty lost');
-  await lost.fill('18');
-  await keys('{F3}');
-  await expect.element(lost).toHaveAccessibleDescription(/^That is more than the stock of 17\./);
-  await lost.fill('17');
-  await keys('{F3}');
-  await expect.poll(() => sent(updateStockAdjustment)).toMatchObject([{ body: { quantity_change: -17 } }]);
-  await expect.element(lost).not.toBeInTheDocument();
-
-  await keys('{F9}neem{Enter}{Enter}13{F3}');
-  await expect.element(lost).toHaveAccessibleDescription(/^That is more than the stock of 12\./);
-  expect(sent(createStockAdjustment)).toEqual([]);
-  await keys('{F3}');
-  await expect.poll(() => sent(createStockAdjustment)).toMatchObject([{ body: { quantity_change: -13 } }]);
-});
-
 test('goods that are dated on a day to come are asked about once', async () => {
   vi.useFakeTimers({ now: new Date(2026, 5, 15, 15, 5), toFake: ['Date'] });
   const { screen, sent, writes } = await open(`/stock/goods-movements?${YEAR}`);

@@ -9,7 +9,6 @@ import {
   type AccountingVoucher,
   createAccountingVoucher,
   getAccountingVoucher,
-  listEnteredPayments,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
@@ -267,34 +266,7 @@ test('a cheque that is paid already is asked about once, at its number', async (
   await expect.poll(() => sent(updateAccountingVoucher)).toHaveLength(1);
 });
 
-test('a transfer that is typed from the slip and from the statement is asked about once', async () => {
-  const { screen, sent } = await openApp('/transactions/accounting/new', {
-    answers: [
-      answered(listAccounts, [
-        sampleAccount({ id: 'canara000000000', display_name: 'Canara', account_type: 'b' }),
-        sampleAccount({ id: 'ravi00000000001', display_name: 'Ravi' }),
-      ]),
-      recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['BR'] }]),
-      recorded('document_series', [series('R-')]),
-      answered(listEnteredPayments, ({ query }) => ({
-        data: query.amount === 500.1 ? [{ number: 'R-7', date: '2026-05-04' }] : [],
-      })),
-      answered(createAccountingVoucher, { data: ['receipt00000001'] }),
-    ],
-  });
-  const party = screen.getByRole('combobox', { name: 'Received from, row 1' });
-  await expect.element(party).toHaveFocus();
-  await userEvent.keyboard('Ravi{Enter}{Enter}500.10{Enter}612345678901{F3}');
-  await expect
-    .element(screen.getByRole('alert'))
-    .toHaveTextContent('612345678901 is entered already, as R-7 of 04-05-2026. Save again if');
-  await expect.element(screen.getByLabelText('Chq./UTR no., row 1')).toHaveFocus();
-  expect(sent(createAccountingVoucher)).toEqual([]);
-  await userEvent.keyboard('{F3}');
-  await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
-});
-
-test("a supplier's note outside GST whose number is there already is asked about once", async () => {
+test("a supplier's note outside GST whose number or return is there already is asked about once", async () => {
   const { screen, sent } = await openApp('/transactions/accounting/new?type=note&note=CNR', {
     answers: [
       answered(listAccounts, [
@@ -304,7 +276,10 @@ test("a supplier's note outside GST whose number is there already is asked about
       recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['JV'] }]),
       recorded('document_series', [series('J-')]),
       recorded('journal_master', []),
-      answered(listEnteredBills, { data: [{ number: 'CN-88', date: workingDate() }] }),
+      answered(listEnteredBills, {
+        data: [{ number: 'CN-88', date: workingDate() }],
+        returns: [{ number: 'PPR-1', amount: 500.4, bills: ['KV/1201'], year: '2025-26' }],
+      }),
       answered(createAccountingVoucher, { data: ['note00000000001'] }),
     ],
   });
@@ -321,6 +296,8 @@ test("a supplier's note outside GST whose number is there already is asked about
   await userEvent.keyboard('{F3}');
   const doubt = /^Credit note CN-88 of .* from this supplier is already entered\. Save again if/;
   await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  const returned = 'Return PPR-1 of KV/1201 has ₹500.40 already in the books of 2025-26.';
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(returned);
   await expect.element(number).toHaveFocus();
   expect(sent(createAccountingVoucher)).toEqual([]);
   await userEvent.keyboard('{F3}');

@@ -1,11 +1,16 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { OpeningLot } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { value } from '@zarvo/service/database';
 import { PinTries } from '@zarvo/service/pin-tries';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
+import { BillPage } from '../../testing/bill-page';
+import { goodsReceipt } from '../../testing/goods-receipt';
 import { httpRequest } from '../../testing/http-request';
+import { nextBooks } from '../../testing/next-books';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
+import { createMovement } from '../goods-movements/save-movement';
 import { Writer } from '../process/writer';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
@@ -167,6 +172,65 @@ test('what an account or an item opens with asks for the PIN, all else in their 
   await books.write('PUT', `stock/${itemId}`, { ...item, mrp: item.mrp + 1 });
   await books.write('POST', 'accounts', { ...account, display_name: 'New one', addresses: [] });
 });
+
+test('a new purchase price is saved without the PIN, an opening price that somebody types, changes or clears is not', async () => {
+  const { database } = openSample(SMALL_YEAR);
+  const books = answeringBooks(database, AREAS);
+  const id = value<string>(database, 'SELECT item FROM inventory_opening_lots') ?? '';
+  const listed = async () => (await books.read('items')).find((item: StockItem) => item.id === id);
+  const save = async (prices: Partial<StockItem>) =>
+    books.write('PUT', `stock/${id}`, { ...(await listed()), ...prices });
+  await save({ price: 0, purchase_price: 90 });
+  const { account_id, value: worth } = (
+    await books.read('financial-reports/trading-account?as_on_date=2025-06-30&tax_mode=exclusive')
+  ).data.unbooked_opening_stock;
+  await books.write('PUT', 'admin-lock', { pin: '2468', current: '' });
+  await expect(save({ price: 80 })).rejects.toMatchObject(LOCKED);
+
+  // What the stock has cost stays: the books fill in the opening price themselves.
+  new Change(database).update('accounts_master', account_id, { opening_balance: worth * 100 });
+  await save({ purchase_price: 120 });
+  expect(await listed()).toMatchObject({ price: 90, purchase_price: 120 });
+  await expect(save({ price: 80 })).rejects.toMatchObject(LOCKED);
+
+  new Change(database).update('accounts_master', account_id, { opening_balance: 0 });
+  await expect(save({ price: 0 })).rejects.toMatchObject(LOCKED);
+});
+
+test.each([
+  ['all that waits', []],
+  ['a part of what waits', [20]],
+])(
+  'a purchase in April that names the batch of the goods of March is saved without the PIN: %s',
+  async (_, others) => {
+    const { database: old, masters, random } = openSample(SMALL_YEAR);
+    const change = new Change(old);
+    const goods = {
+      ...goodsReceipt({ masters }, '2026-03-25'),
+      batch_number: '',
+      manufactured: '',
+      expiry: '',
+    };
+    const movement_id = createMovement(change, goods);
+    for (const quantity_change of others) createMovement(change, { ...goods, quantity_change });
+    const database = nextBooks(old);
+    const books = answeringBooks(database, AREAS);
+    const page = new BillPage(books, masters, random);
+    const bill = await page.plainBill('PIN', '2026-04-05', 10);
+    const taken = { movement_id, quantity: 10, reference: '', movement_date: '2026-03-25' };
+    const lines = bill.lines.map(line => ({
+      ...line,
+      batch_id: '',
+      batch_number: 'K5',
+      goods_allocations: [taken],
+    }));
+    await books.write('PUT', 'admin-lock', { pin: '2468', current: '' });
+    await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'KV/1' }, lines });
+    const held = `SELECT total(lot.quantity) / 1000 FROM inventory_opening_lots lot JOIN stock_batches batch
+    ON batch.id = lot.batch WHERE number = 'K5'`;
+    expect(value(database, held)).toBe(10);
+  },
+);
 
 test('an unfinished entry is thrown away without the PIN, also one that changes a saved document', async () => {
   const { database, call } = openLock();

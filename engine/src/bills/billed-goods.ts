@@ -101,7 +101,10 @@ function unitsOf(change: Change, { from, is_opening }: BilledGoods): { received:
   return { received: unitsIn(received), left: unitsIn(left) };
 }
 
-/** Goods that came last year are opening stock, which has no cost before their bill. */
+/**
+ * Goods that came last year are opening stock, which has no cost before their bill. Their lots follow the bill, and so
+ * need no admin PIN.
+ */
 function moveOpening(change: Change, { movement, item, from, batch }: BilledGoods, units: number): void {
   change.update('inventory_movements', movement, { stock_batch: batch });
   if (units <= 0) return;
@@ -117,11 +120,14 @@ function moveOpening(change: Change, { movement, item, from, batch }: BilledGood
     const moved = Math.min(quantity, left);
     if (!moved) break;
     left -= moved;
-    if (moved === quantity) change.delete('inventory_opening_lots', id);
-    else change.update('inventory_opening_lots', id, { quantity: quantity - moved });
+    if (moved === quantity) {
+      change.updateWhere('inventory_opening_lots', { id }, { batch });
+      continue;
+    }
+    change.updateWhere('inventory_opening_lots', { id }, { quantity: quantity - moved });
+    const lot = { item, batch, quantity: moved, cost_exclusive: 0, cost_inclusive: 0 };
+    change.insert('inventory_opening_lots', lot);
   }
-  const lot = { item, batch, quantity: units, cost_exclusive: 0, cost_inclusive: 0 };
-  change.insert('inventory_opening_lots', lot);
   moveStock(change, { kind: 'opening_balance', id: item });
   const whole = lots.reduce((sum, { quantity }) => sum + quantity, 0);
   run(change.database, FOLLOWS_GOODS, { from, batch, isWhole: Number(whole === units) });

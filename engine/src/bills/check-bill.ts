@@ -5,7 +5,7 @@ import { matchTypedOriginal } from '@zarvo/bill-model/original-bills';
 import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { strayLines, straySummary } from '@zarvo/bill-model/stray-lines';
 import type { BillHeaderBody } from '@zarvo/native-contract/books/bills/bills';
-import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { type BillType, isPaidIntoAccount } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
@@ -101,7 +101,7 @@ function refuseProblems(bill: BillToSave, lines: readonly BillLine[], context: C
     edit: saved !== undefined,
     saved: saved?.items ?? [],
   });
-  if ((bill.payment_mode === 'card' || bill.payment_mode === 'wallet') && !bill.settlement_account) {
+  if (isPaidIntoAccount(bill.payment_mode) && !bill.settlement_account) {
     problems.push('Choose the account that the money was paid into.');
   }
   if (problems.length) throw new Refusal(400, problems.slice(0, MOST_PROBLEMS).join(' '));

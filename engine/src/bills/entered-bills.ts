@@ -1,6 +1,11 @@
-import type { EnteredBill, SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type {
+  CreditedReturn,
+  EnteredBill,
+  SupplierPaper,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
+import { rupees } from '../figures/amounts';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { fromLastYear, fromNextYear } from '../other-books/last-year';
 import { inLastYear, inNextYear } from '../present-record';
@@ -41,28 +46,53 @@ function papersOfNextYear(database: BooksDatabase, query: EnteredQuery): Entered
   );
 }
 
-function papersIn(
-  database: BooksDatabase,
-  { paper = 'PIN', exclude, ...query }: EnteredQuery,
-): EnteredBill[] {
-  const { isParty, party } = partyCondition(query);
-  const papers = (condition: string) => `
-    SELECT bill.entry, bill.invoice_number, bill.invoice_date FROM invoice_master bill ${BILLED_PARTY}
-    WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${condition}`;
-  // A supplier may have two accounts, and two people enter his bill on one each.
+/** What went back to a supplier, this year and last: whoever enters his credit note for it counts it once more. */
+export function creditedReturns(database: BooksDatabase, query: EnteredQuery): CreditedReturn[] {
+  const { previous_year: year, found } = fromLastYear(database, books =>
+    returnsIn(books, inLastYear(database, query)),
+  );
+  return [...returnsIn(database, query), ...found.map(back => ({ ...back, year }))];
+}
+
+function returnsIn(database: BooksDatabase, query: EnteredQuery): CreditedReturn[] {
+  const { papers, given } = papersOf(query, ['PR']);
+  const found = rows<{ number: string; amount: number; bills: string }>(
+    database,
+    `SELECT invoice_number AS number, net_amount AS amount,
+       (SELECT json_group_array(DISTINCT original_invoice_number) FROM invoice_items
+        WHERE invoice = paper.id AND original_invoice_number <> '') AS bills
+     FROM (${papers}) paper ORDER BY entry`,
+    given,
+  );
+  return found.map(({ number, amount, bills }) => ({
+    number,
+    amount: rupees(amount),
+    bills: JSON.parse(bills),
+  }));
+}
+
+function papersIn(database: BooksDatabase, { paper = 'PIN', ...query }: EnteredQuery): EnteredBill[] {
+  const types = SAME_PAPERS[paper];
+  const { papers, given } = papersOf(query, types);
   return rows<EnteredBill>(
     database,
     `SELECT invoice_number AS number, invoice_date AS date
-     FROM (${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}
-       UNION ${FINANCIAL_NOTES}) ORDER BY entry`,
-    {
-      types: JSON.stringify(SAME_PAPERS[paper]),
-      party,
-      exclude,
-      gstin: cleanGstin(query.gstin),
-      accounts: JSON.stringify([query.account, ...(query.merged ?? [])]),
-    },
+     FROM (SELECT entry, invoice_number, invoice_date FROM (${papers}) UNION ${FINANCIAL_NOTES}) ORDER BY entry`,
+    { ...given, accounts: JSON.stringify([query.account, ...(query.merged ?? [])]) },
   );
+}
+
+/** A supplier may have two accounts, and two people enter his bill on one each. */
+function papersOf({ exclude, ...query }: EnteredQuery, types: readonly string[]) {
+  const { isParty, party } = partyCondition(query);
+  const papers = (condition: string) => `
+    SELECT bill.entry, bill.id, bill.invoice_number, bill.invoice_date, bill.net_amount
+    FROM invoice_master bill ${BILLED_PARTY}
+    WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${condition}`;
+  return {
+    papers: `${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}`,
+    given: { types: JSON.stringify(types), party, exclude, gstin: cleanGstin(query.gstin) },
+  };
 }
 
 /** A note outside GST is a voucher; one person may take a paper for such a note, and another for one with GST. */

@@ -79,3 +79,30 @@ test("a supplier's bill of March is known as entered in whichever year somebody 
     { ...after, year: '2026-27' },
   ]);
 });
+
+test("a supplier's credit note finds what went back to him this year and last, with the bills that were named", async () => {
+  const { lastFile, database, masters, books } = twoYears();
+  const old = new Database(lastFile);
+  onTestFinished(() => void old.close());
+  const [party] = masters.suppliers;
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  if (!party || !item || !batch) throw new Error('The sample has suppliers and goods.');
+  const bill = { date: '2026-03-30', party, payment: 'credit' } as const;
+  const lines = [{ item, units: 5, batch }];
+  saveInvoice(new Change(old), masters, { ...bill, type: 'PIN', number: 'KV/1201', lines });
+  const unnamed = saveInvoice(new Change(old), masters, { ...bill, type: 'PR', lines });
+  const { data } = await books.read(`return-bill-lines?type=PR&account=${party.account}`);
+  const original = data.lines.find(({ invoice_no }: ReturnBillLine) => invoice_no === 'KV/1201');
+  const back = [{ item, units: 2, batch, original }];
+  const april = { ...bill, date: '2026-04-10', type: 'PR', lines: back } as const;
+  const named = saveInvoice(new Change(database), masters, april);
+
+  const sql =
+    'SELECT invoice_number AS number, net_amount / 100.0 AS amount FROM invoice_master WHERE id = ?';
+  const numbered = (books: typeof database, id: string) =>
+    row<{ number: string; amount: number }>(books, sql, id);
+  const { returns } = await books.read(`entered-bills?paper=CNR&account=${party.account}`);
+  expect(returns).toContainEqual({ ...numbered(database, named), bills: ['KV/1201'] });
+  expect(returns).toContainEqual({ ...numbered(old, unnamed), bills: [], year: '2025-26' });
+});

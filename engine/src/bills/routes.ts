@@ -15,7 +15,7 @@ import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { billReturns } from './bill-returns';
-import { enteredBills } from './entered-bills';
+import { creditedReturns, enteredBills } from './entered-bills';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
@@ -29,7 +29,10 @@ export const reads: Route<ReadContext>[] = [
     const products = query.products ? query.products.split(',') : [];
     return { data: returnLines(database, { ...query, products }) };
   }),
-  route(listEnteredBills, ({ query, context: { database } }) => ({ data: enteredBills(database, query) })),
+  route(listEnteredBills, ({ query, context: { database } }) => ({
+    data: enteredBills(database, query),
+    ...(query.paper === 'CNR' && { returns: creditedReturns(database, query) }),
+  })),
   route(listBillReturns, ({ parameters, context: { database } }) => ({
     data: billReturns(database, parameters.id),
   })),

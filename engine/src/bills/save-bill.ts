@@ -1,7 +1,7 @@
 import { type BillTax, isBillType, isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
-import { BILL_TYPES, type BillType } from '@zarvo/native-contract/books/document-fields';
+import { BILL_TYPES, type BillType, isPaidIntoAccount } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { Refusal } from '@zarvo/service/refusal';
 import { companyValue } from '../company-value';
@@ -113,7 +113,6 @@ function storedBill(
   const rows = lineRows(change.database, book.invoice_type, tax, own_account, lines);
   const posting_date = isInwardType(book.invoice_type) ? bill.posting_date : '';
   const dated = { invoice_type: book.invoice_type, invoice_date: bill.invoice_date, posting_date };
-  const isSettled = bill.payment_mode === 'card' || bill.payment_mode === 'wallet';
   return {
     parties: {
       party: { ...bill.party, name: bill.party.name.trim() || CASH_PARTY_NAME },
@@ -126,7 +125,7 @@ function storedBill(
       due_date: bill.due_date,
       delivery_date: bill.delivery_date,
       payment_mode: bill.payment_mode,
-      settlement_account: isSettled ? bill.settlement_account : null,
+      settlement_account: isPaidIntoAccount(bill.payment_mode) ? bill.settlement_account : null,
       broker_account: bill.broker_account || null,
       party_account: bill.party.account_id || null,
       ...accounts,

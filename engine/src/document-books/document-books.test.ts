@@ -121,6 +121,9 @@ test('a series stays whose deleted bills are cancelled numbers of the GST return
   for (const path of [`document-books/${book.id}`, `document-series/${series.id}`]) {
     await expect(books.write('DELETE', path)).rejects.toThrow('stand in the GST return as cancelled numbers');
   }
+  // A company without a GSTIN files no return.
+  run(database, "UPDATE company_info SET value = '' WHERE key = 'gstin'");
+  await books.write('DELETE', `document-books/${book.id}`);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import {
 import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { seriesProblem } from '@zarvo/values/document-number';
+import { companyValue } from '../company-value';
 import type { Change } from '../writing/change';
 import { listSeries } from './list-books';
 
@@ -68,6 +69,7 @@ export function removeSeries(change: Change, id: string): void {
 
 /** The GST return tells of the numbers of deleted documents as cancelled, by their series. */
 function refuseCancelledNumbers(database: BooksDatabase, id: string, name: string): void {
+  if (!companyValue(database, 'gstin')) return;
   const kinds = values<string>(
     database,
     `SELECT document ->> 'invoice_type' FROM altered_invoices

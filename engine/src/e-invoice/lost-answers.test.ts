@@ -3,7 +3,7 @@ import { einvoiceActive, einvoiceCancelled, ewayBillActive } from '@zarvo/bill-m
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { run, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { StandInPortal } from '../../../scripts/stand-in-portal.mjs';
 import { BY_ROAD, HOUR_MS, MINUTE_MS, openPortalShop } from '../../testing/portal-shop';
 import { readCompany } from '../company/particulars';
@@ -211,7 +211,7 @@ test('whoever wants another vehicle than that of the e-way bill that is there ca
 });
 
 test('a farmer’s e-way bill that was made already is his; one that nobody here asked for is only named', async () => {
-  const { id, lose, ask, irn, database, portal, later } = await openSale(false);
+  const { id, lose, ask, irn, database, portal, network, later } = await openSale(false);
   await lose('answer', 'generate-ewb', BY_ROAD);
   later(72 * HOUR_MS);
   const other = { ...BY_ROAD, VehNo: 'TS09AB0001' };
@@ -223,6 +223,10 @@ test('a farmer’s e-way bill that was made already is his; one that nobody here
   // As when the books came back from a backup.
   run(database, 'DELETE FROM irn_details');
   await expect(ask(id, 'generate-ewb', other)).rejects.toThrow('The portal has the e-way bill 1');
+  network.loses = call => call === 'findBareEwayBill' && 'answer';
+  await expect(ask(id, 'generate-ewb', other)).rejects.toThrow(
+    'The portal has an e-way bill for this number',
+  );
   expect([await irn(id), portal.active.ewayBills.length]).toEqual([{}, 1]);
 });
 
@@ -246,3 +250,37 @@ test('a shop without a login at the portal changes and deletes each bill on whic
   expect(await irn(id)).toEqual({});
   await remove();
 });
+
+test.each(['API rate limit exceeded', '107: Invalid auth token', '1011: The token has expired'])(
+  'a portal that answers "%s" has told nothing of what it was asked before',
+  async message => {
+    const { id, lose, settle, remove, irn, ask, portal, network, later } = await openSale(false);
+    const refusal = { success: false, message, result: null, info: null };
+    const whileRefused = async (act: () => Promise<unknown>) => {
+      const answers = vi.spyOn(portal, 'answer').mockReturnValue(refusal);
+      await act();
+      answers.mockRestore();
+    };
+    await lose('answer', 'generate-ewb', BY_ROAD);
+    await whileRefused(async () => {
+      later(5 * MINUTE_MS);
+      await expect(settle()).rejects.toThrow('the bill has to stay as it is');
+      await expect(ask(id, 'generate-ewb', BY_ROAD)).rejects.toMatchObject({ status: 400 });
+    });
+    await expect(remove()).rejects.toThrow('The portal may have this bill');
+    await settle();
+    expect(ewayBillActive(await irn(id))).toBe(true);
+
+    network.loses = call => call === 'cancelEwayBill' && 'question';
+    await expect(ask(id, 'cancel-ewb', CANCEL)).rejects.toMatchObject({ status: 502 });
+    network.loses = () => false;
+    await whileRefused(async () => {
+      later(5 * MINUTE_MS);
+      await expect(settle()).rejects.toThrow('the bill has to stay as it is');
+      await expect(ask(id, 'cancel-ewb', CANCEL)).rejects.toMatchObject({ status: 400 });
+    });
+    await settle();
+    expect(ewayBillActive(await irn(id))).toBe(true);
+    expect(portal.active.ewayBills).toHaveLength(1);
+  },
+);

@@ -18,7 +18,7 @@ import {
   readEwayBill,
 } from './portal-answers';
 import { hasCode, portalNote } from './portal-refusal';
-import { inquire, refuseNoted, sendNoted } from './portal-requests';
+import { inquire, orUnknown, refuseNoted, sendNoted } from './portal-requests';
 
 type EwayBillRequest = Exclude<MakingRequest, { call: 'makeEinvoice' }>;
 
@@ -100,9 +100,11 @@ async function takeEwayBill(
   const isThere = !success && hasCode(message, '604');
   if (!made && !isThere) refuseNoted(context, id, message);
 
-  const ewayBill = made ?? (await findEwayBill(online, request, PORTAL_PATIENCE_MS));
   // The portal tells to which e-invoice an e-way bill belongs; to which bill without one, only this request can tell.
-  if (ewayBill && (made || isRepeat || request.call === 'addEwayBill')) {
+  const isOurs = made !== null || isRepeat || request.call === 'addEwayBill';
+  const find = () => findEwayBill(online, request, PORTAL_PATIENCE_MS);
+  const ewayBill = made ?? (await (isOurs ? find() : find().catch(orUnknown)));
+  if (ewayBill && isOurs) {
     const transport = made || isRepeat ? sentTransport(request) : {};
     saveNow(change => keepEwayBill(change, id, ewayBill, request, transport));
     return;

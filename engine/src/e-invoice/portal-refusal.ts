@@ -30,9 +30,20 @@ export function portalRefusal(message: string): Refusal {
   return new Refusal(400, "The government's portal has refused this.", undefined, data);
 }
 
-/** The portal doesn't know the company's sign-in any more, and has looked at nothing. */
-export function isSignedOut({ message }: PortalAnswer): boolean {
-  return hasCode(message, '1005');
+/** Codes by which both portals refuse the company's sign-in. */
+const SIGN_IN_CODES = [
+  [100, 119],
+  [1004, 1019],
+] as const;
+
+/**
+ * Whether a refusal says nothing about what was asked, since nobody has looked at it: it is about the sign-in, or has no
+ * code, as whoever stands before the portal answers ("API rate limit exceeded").
+ */
+export function tellsNothing({ success, message }: PortalAnswer): boolean {
+  if (success) return false;
+  const code = /^\s*(\d+)\s*:/.exec(message)?.[1];
+  return !code || SIGN_IN_CODES.some(([first, last]) => Number(code) >= first && Number(code) <= last);
 }
 
 export function hasCode(message: string, code: string): boolean {

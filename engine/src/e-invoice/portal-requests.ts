@@ -3,7 +3,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { neverReachedPortal, type Online } from '../outside/online';
 import type { ErrandContext } from '../writing/write-route';
 import { keepIrnDetails, type PortalRequest, readIrnDetails } from './kept-answers';
-import { isSignedOut, portalRefusal } from './portal-refusal';
+import { portalRefusal, tellsNothing } from './portal-refusal';
 
 /** Nobody waits longer for what can be asked again. */
 const BRIEF_PATIENCE_MS = 9000;
@@ -23,7 +23,7 @@ export async function inquire(
     if (left < SHORTEST_PATIENCE_MS || !(error instanceof Refusal) || neverReachedPortal(error)) throw error;
     return ask(left);
   });
-  if (isSignedOut(answer)) throw portalRefusal(answer.message);
+  if (tellsNothing(answer)) throw portalRefusal(answer.message);
   return answer;
 }
 
@@ -59,7 +59,7 @@ export async function sendNoted(
       if (neverReachedPortal(error)) takeBack();
       throw error;
     });
-  if (!isSignedOut(answer)) return answer;
+  if (!tellsNothing(answer)) return answer;
   takeBack();
   throw portalRefusal(answer.message);
 }

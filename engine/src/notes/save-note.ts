@@ -1,5 +1,6 @@
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
+import { isPaidIntoAccount } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
@@ -54,7 +55,6 @@ function numberWithout({ invoice_type, series, series_number }: SavedInvoice): s
 
 function headerRow(change: Change, note: NoteDocument, rows: readonly NoteRow[], channel: string): Row {
   const posting_date = isReceivedNoteType(note.invoice_type) ? (note.posting_date ?? '') : '';
-  const isSettled = note.payment_mode === 'card' || note.payment_mode === 'wallet';
   return {
     date: bookDate(yearBounds(change.database), { ...note, posting_date }),
     invoice_date: note.invoice_date,
@@ -62,7 +62,7 @@ function headerRow(change: Change, note: NoteDocument, rows: readonly NoteRow[],
     due_date: note.due_date,
     delivery_date: note.delivery_date,
     payment_mode: note.payment_mode,
-    settlement_account: isSettled ? note.settlement_account : null,
+    settlement_account: isPaidIntoAccount(note.payment_mode) ? note.settlement_account : null,
     debit_account: note.debit_account,
     credit_account: note.credit_account,
     party_account: note.party.account_id || null,

@@ -46,10 +46,15 @@ export function keepCostOfPrices(
   if (before.price) return before.price;
   if (typed.purchase_price === before.purchase_price) return 0;
   keepOpeningCost(change, item);
-  return keptPrice(database, item) || before.purchase_price || firstUnitCost(database, item);
+  const price = keptPrice(database, item) || before.purchase_price || firstUnitCost(database, item);
+  change.updateWhere('stock', { id: item }, { price });
+  return price;
 }
 
-/** Gives the lots without a cost of their own the one that they have by the item's prices or first purchase. */
+/**
+ * Gives the lots without a cost of their own the one that they have by the item's prices or first purchase. What is kept
+ * changes no figure of the year, and so needs no admin PIN.
+ */
 export function keepOpeningCost(change: Change, item: string): void {
   const { database } = change;
   const lots = rows<{ id: string; quantity: number }>(
@@ -69,7 +74,7 @@ export function keepOpeningCost(change: Change, item: string): void {
   for (const lot of lots) {
     const upTo = before + lot.quantity;
     const cost = costPart({ cost_exclusive, cost_inclusive }, before, upTo, quantity);
-    change.update('inventory_opening_lots', lot.id, { ...cost });
+    change.updateWhere('inventory_opening_lots', { id: lot.id }, { ...cost });
     before = upTo;
   }
   moveStock(change, { kind: 'opening_balance', id: item });
@@ -79,7 +84,7 @@ export function keepOpeningCost(change: Change, item: string): void {
 export function showOpeningPrice(change: Change, item: string): void {
   const typed = value<number>(change.database, 'SELECT price FROM stock WHERE id = ?', item);
   const price = typed || keptPrice(change.database, item);
-  if (price !== typed) change.update('stock', item, { price });
+  if (price !== typed) change.updateWhere('stock', { id: item }, { price });
 }
 
 /** The average where lots differ; 0 where none has a cost. */

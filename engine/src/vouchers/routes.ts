@@ -3,7 +3,6 @@ import {
   createAccountingVoucher,
   findVoucherOfEntry,
   getAccountingVoucher,
-  listEnteredPayments,
   removeAccountingVoucher,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
@@ -12,7 +11,6 @@ import type { ReadContext } from '../area';
 import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
-import { enteredPayments } from './entered-payments';
 import { readVoucher, voucherOfEntry } from './read-voucher';
 import { createVouchers, removeVoucher, updateVoucher } from './save-voucher';
 import { voucherRegister } from './voucher-register';
@@ -22,7 +20,6 @@ export const reads: Route<ReadContext>[] = [
   route(findVoucherOfEntry, ({ parameters, context }) => ({
     data: voucherOfEntry(context.database, parameters.entry),
   })),
-  route(listEnteredPayments, ({ query, context }) => ({ data: enteredPayments(context.database, query) })),
   route(readVoucherRegister, ({ query, context: { database } }) => {
     const kinds = query.types ? query.types.split(',') : [];
     return writtenReply(voucherRegister(database, askedPeriod(query), kinds));

@@ -83,27 +83,6 @@ test("a supplier's note outside GST is known as entered, by the number on his pa
   expect(await entered(other)).toEqual([]);
 });
 
-test('a cheque or transfer is known as entered by its party, number and amount', async () => {
-  const shop = sampleShop();
-  const { books, masters } = shop;
-  const [party = '', other = ''] = masters.customers.map(({ account }) => account);
-  const receipt = voucher(shop, 'BR', [row(party, { credit: 500.1, cheque_number: '00123' })]);
-  const { data } = await books.write('POST', 'accounting-vouchers', receipt);
-  const same = { type: 'BR', account: party, number: '123', amount: '500.10', exclude: '' };
-  const entered = async (changes: Partial<typeof same>) =>
-    (await books.read(`entered-payments?${new URLSearchParams({ ...same, ...changes })}`)).data;
-  expect(await entered({})).toEqual([{ number: 'R-1', date: '2025-09-12' }]);
-  for (const changes of [
-    { type: 'BP' },
-    { account: other },
-    { number: '1234' },
-    { amount: '500' },
-    { exclude: data[0] },
-  ]) {
-    expect(await entered(changes)).toEqual([]);
-  }
-});
-
 test('what made a voucher is the only way to change or delete it', async () => {
   const shop = sampleShop();
   const { books, database, page } = shop;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findEnteredBill } from './entered-bills';
+import { findCreditedReturn, findEnteredBill } from './entered-bills';
 
 const entered = [
   { number: 'INV/900', date: '2025-07-01' },
@@ -22,4 +22,15 @@ test.each([
   ['without any number', 'cash', '2025-07-01', false],
 ])('a bill %s', (_, number, date, isEntered) => {
   expect(findEnteredBill(entered, { number, date }) !== undefined).toBe(isEntered);
+});
+
+test.each([
+  ['rounded to whole rupees', 15_364, ['KV/1201'], true],
+  ['that has the bill typed in another way', 15_363.6, ['kv-1201'], true],
+  ['that names no bill', 15_362.61, [''], true],
+  ['of another amount', 15_362.6, ['KV/1201'], false],
+  ['of another bill', 15_363.6, ['KV/1202'], false],
+])('a credit note %s', (_, amount, bills, isThere) => {
+  const back = { number: 'PPR-1', amount: 15_363.6, bills: ['KV/1201', 'KV/1190'] };
+  expect(findCreditedReturn([back], { amount, bills })).toBe(isThere ? back : undefined);
 });

@@ -1,5 +1,6 @@
-import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { CreditedReturn, EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { financialYearOf } from '@zarvo/values/months';
+import { toPaise } from '@zarvo/values/rounding';
 
 /**
  * The paper of the same supplier that has this number already. He begins anew each April, so that only bills of one year
@@ -15,6 +16,19 @@ export function findEnteredBill(
     bill =>
       plainNumber(bill.number) === wanted &&
       (date ? financialYearOf(bill.date).start === financialYearOf(date).start : !bill.year),
+  );
+}
+
+/** The return that a supplier's credit note is about, as far as its amount tells, which he may have rounded. */
+export function findCreditedReturn(
+  returns: readonly CreditedReturn[],
+  { amount, bills }: Pick<CreditedReturn, 'amount' | 'bills'>,
+): CreditedReturn | undefined {
+  const named = bills.map(plainNumber).filter(Boolean);
+  return returns.find(
+    back =>
+      Math.abs(toPaise(back.amount) - toPaise(amount)) < 100 &&
+      (!named.length || !back.bills.length || back.bills.some(bill => named.includes(plainNumber(bill)))),
   );
 }
 

@@ -1,3 +1,4 @@
+import { isPaidIntoAccount } from '@zarvo/native-contract/books/document-fields';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import { gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateCodeProblem } from './bill-checks';
@@ -58,7 +59,7 @@ function headProblems(note: NoteDocument): [at: string, problem: string | false]
   const { invoice_type: type, invoice_date: dated, due_date: due, posting_date: received = '' } = note;
   const { party, payment_mode, debit_account, credit_account } = note;
   const isReceived = isReceivedNoteType(type);
-  const isSettled = payment_mode === 'card' || payment_mode === 'wallet';
+  const isSettled = isPaidIntoAccount(payment_mode);
   const lacking = debit_account ? 'credit_account' : 'debit_account';
   const followsParty = lacking === notePartySide(type) && payment_mode !== 'cash';
   const paper = type === 'OPN' ? 'supplier bill' : 'note';

@@ -1,5 +1,6 @@
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { paymentLabel, tradeChannelLabel } from '@zarvo/bill-model/document-types';
+import { isPaidIntoAccount } from '@zarvo/native-contract/books/document-fields';
 import { memo } from 'react';
 import { flushSync } from 'react-dom';
 import { HALF_COLUMN, HeaderBand, HeaderNote, WHOLE_COLUMN } from '~/entry/header-band';
@@ -131,7 +132,7 @@ function DateFields({ bill: { edit, docType, invoice, patchInvoice, setDates } }
 
 function PaymentFields({ bill: { invoice, parties, setPaymentMode, patchInvoice } }: BillHeaderProps) {
   const { payment_mode: mode, settlement_account } = invoice;
-  const isSettled = mode === 'card' || mode === 'wallet';
+  const isSettled = isPaidIntoAccount(mode);
   const modes = isSettled ? [...OFFERED_MODES, mode] : OFFERED_MODES;
   return (
     <>

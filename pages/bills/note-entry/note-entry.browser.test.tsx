@@ -12,9 +12,10 @@ import { sampleSeries } from '~/entry/testing/sample-series';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered, recorded } from '~/testing/answered';
+import { type Answered, answered, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
 import { closeApp, openApp } from '~/testing/open-app';
+import { COMPANY_INFO } from '~/testing/usual-answers';
 import { partyFromAccount } from '../bill-party';
 import { billBook } from '../testing/bill-book';
 import { blankNote } from './note-value';
@@ -49,7 +50,7 @@ const SAVED = sampleSavedInvoice({ invoice_type: 'CNI', series: 'CN-', series_nu
 /** Its goods have one HSN code. */
 const CODED_BILL = 'S-8';
 
-async function open(address: string, listsCome = Promise.resolve()) {
+async function open(address: string, listsCome = Promise.resolve(), others: Answered[] = []) {
   const drafts = new DraftBooks();
   const onceCome = async <Lists,>(lists: Lists) => {
     await listsCome;
@@ -57,6 +58,7 @@ async function open(address: string, listsCome = Promise.resolve()) {
   };
   const app = await openApp(address, {
     answers: [
+      ...others,
       ...drafts.answers,
       answered(listAccounts, () => onceCome([RAVI, KAVERI, REBATES])),
       recorded('account_types', [
@@ -234,6 +236,44 @@ test("a supplier's bill is asked about that has no number, or one that is entere
   expect(sent(createOtherPurchase)).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(createOtherPurchase)).toHaveLength(1);
+});
+
+test('a company without a GSTIN is asked about no GST', async () => {
+  const { field, sent } = await open('/transactions/other-purchases/new', Promise.resolve(), [
+    recorded(
+      'company_info',
+      COMPANY_INFO.filter(({ key }) => key !== 'gstin'),
+    ),
+  ]);
+  await expect.element(field('Book')).toHaveValue('OP');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('kaveri{Enter}{F9}Electricity');
+  await userEvent.fill(field('Total, line 1'), '1180');
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createOtherPurchase)).toHaveLength(1);
+});
+
+test("a supplier's credit note for goods whose return is entered is asked about once", async () => {
+  const { screen, field, notes } = await open(`${NEW_NOTE}?type=CNR`, Promise.resolve(), [
+    answered(listEnteredBills, {
+      data: [],
+      returns: [{ number: 'PPR-1', amount: 15_363.6, bills: ['KV/1201'] }],
+    }),
+  ]);
+  await expect.element(field('Note type')).toHaveValue('CNR');
+  await userEvent.selectOptions(field('Book'), 'R1');
+  await userEvent.fill(field('Their note no.'), 'CN/88');
+  field('Received from').element().focus();
+  await userEvent.keyboard('kaveri{Enter}{F9}Goods returned');
+  await userEvent.fill(field('Orig. bill, line 1'), 'KV/1201');
+  await userEvent.fill(field('Total, line 1'), '15364');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Return PPR-1 of KV/1201 has ₹15,363.60 already. Save again if this is another one.');
+  expect(notes()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(notes).toHaveLength(1);
 });
 
 test('a note that another screen has prepared is a draft at once, and gone from the address when saved', async () => {

@@ -6,7 +6,7 @@ import {
   tradeChannelLabel,
 } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType, notePartySide } from '@zarvo/bill-model/note';
-import type { PaymentMode } from '@zarvo/native-contract/books/document-fields';
+import { isPaidIntoAccount, type PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { memo } from 'react';
@@ -176,7 +176,7 @@ function PaymentFields(props: NoteHeaderState) {
         value={mode}
         onValueChange={sheet.setPaymentMode}
       />
-      {(mode === 'card' || mode === 'wallet') && (
+      {isPaidIntoAccount(mode) && (
         <AccountField
           {...props}
           id="note-settlement"

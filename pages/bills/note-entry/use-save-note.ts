@@ -10,7 +10,7 @@ import {
   findRateDoubts,
   findStateDoubts,
 } from '@zarvo/bill-model/note-doubts';
-import { isBlankNoteLine, type NoteTotals } from '@zarvo/bill-model/note-lines';
+import { isBlankNoteLine, type NoteTotals, noteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
@@ -61,8 +61,7 @@ export function useSaveNote(given: SaveGiven) {
     head: [
       ...datedAheadDoubts(note, isReceivedNoteType(type), workingDate()),
       ...findPartyDoubts(note),
-      ...findNoteDoubts(note, accountType),
-      ...(filesReturns ? findStateDoubts(note, companyState) : []),
+      ...(filesReturns ? [...findNoteDoubts(note, accountType), ...findStateDoubts(note, companyState)] : []),
     ],
     rates: [...findRateDoubts(lines, gstRates), ...(filesReturns ? findMixedDoubts(note, lines) : [])],
   });
@@ -130,7 +129,12 @@ async function askNoteDoubts(
   savedId: string,
 ): Promise<AskedDoubt[]> {
   const { invoice_type: type } = value.note;
-  if (isReceivedNoteType(type)) return askEnteredTwice(type, value.note, savedId, before?.note);
+  if (isReceivedNoteType(type)) {
+    const { items } = noteToSend(value);
+    const bills = items.map(({ original_invoice_number }) => original_invoice_number);
+    const typed = { ...value.note, credited: { amount: noteTotals(items).net, bills } };
+    return askEnteredTwice(type, typed, savedId, before?.note);
+  }
   return filesReturns ? askCodeDoubts(value, before) : [];
 }
 

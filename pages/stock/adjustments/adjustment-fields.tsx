@@ -7,20 +7,18 @@ import { EntryItemFields } from '../entry-item-fields';
 import { QuantityField } from '../quantity-field';
 import { batchChoices } from '../stock-entries';
 import { itemMastersQuery } from '../stock-queries';
-import { chooseProduct, lostDoubt, needsBatch, withQuantity } from './model';
+import { chooseProduct, needsBatch, withQuantity } from './model';
 
 interface AdjustmentFieldsProps {
   entry: StockAdjustment;
-  /** The entry as it was when its line was opened. */
-  opened: StockAdjustment;
+  /** The entry is of stock that was found: more was counted than the books had. */
+  isFound: boolean;
   onChange: (changes: Partial<StockAdjustment>) => void;
 }
 
-export function AdjustmentFields({ entry, opened, onChange }: AdjustmentFieldsProps) {
+export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsProps) {
   const { data: items = [] } = useQuery(itemMastersQuery);
   const item = items.find(({ id }) => id === entry.product);
-  // Of stock that was found, more was counted than the books had.
-  const isFound = opened.quantity_change > 0;
   const hasBatches = splitBatches(item?.batches).numbered.length > 0 || entry.stock_batch !== '';
   return (
     <EntryItemFields
@@ -35,7 +33,6 @@ export function AdjustmentFields({ entry, opened, onChange }: AdjustmentFieldsPr
         name="quantity_change"
         required
         value={entry.quantity_change}
-        doubt={item && lostDoubt(entry, opened, item.batches)}
         onChange={typed => onChange(withQuantity(typed, isFound))}
       />
       {hasBatches && (

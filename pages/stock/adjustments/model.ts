@@ -2,9 +2,7 @@ import { obviousBatch } from '@zarvo/bill-model/item-line';
 import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { splitBatches } from '@zarvo/values/batch-dates';
-import { roundSixDecimals } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { formatReportQuantity } from '~/kit/figures/formats';
 import { summedView } from '~/kit/report/column-sums';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportModelResult } from '~/kit/report/report-view';
@@ -60,22 +58,4 @@ export function withQuantity(typed: string, isFound: boolean): Partial<StockAdju
 export function needsBatch({ id }: StockAdjustment, batches: readonly StockBatch[] | undefined): boolean {
   const { noBatch, numbered } = splitBatches(batches);
   return id === '' && numbered.length > 0 && !(noBatch && noBatch.closing_stock > 0);
-}
-
-/** What looks mistyped in the quantity: more was lost than there is. `opened` is the entry as it was saved. */
-export function lostDoubt(
-  entry: StockAdjustment,
-  opened: StockAdjustment,
-  batches: readonly StockBatch[],
-): string {
-  const { product, stock_batch, quantity_change } = entry;
-  const { noBatch } = splitBatches(batches);
-  const batch = stock_batch ? batches.find(({ id }) => id === stock_batch) : noBatch;
-  // The batch is still to be chosen, or the list has it no longer.
-  if (!batch && (stock_batch || batches.length)) return '';
-  const isSame = product === opened.product && stock_batch === opened.stock_batch;
-  const left = roundSixDecimals((batch?.closing_stock ?? 0) - (isSame ? opened.quantity_change : 0));
-  if (quantity_change >= 0 || -quantity_change <= left) return '';
-  const stock = formatReportQuantity(Math.max(0, left));
-  return `That is more than the stock of ${stock}. Correct the quantity, or save again to keep it.`;
 }

@@ -47,7 +47,9 @@ export function Screen() {
 const WORK: Omit<EntryWork<StockAdjustment>, 'blank'> = {
   addLabel: 'Add',
   titleOf: ({ id }) => (id ? 'Change entry' : 'New entry'),
-  fields: (entry, change, opened) => <AdjustmentFields entry={entry} opened={opened} onChange={change} />,
+  fields: (entry, change, opened) => (
+    <AdjustmentFields entry={entry} isFound={opened.quantity_change > 0} onChange={change} />
+  ),
   canSave: entry => entry.quantity_change !== 0,
   save: async (entry, laid_over) => {
     const { id } = entry;

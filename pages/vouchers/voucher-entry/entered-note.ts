@@ -17,10 +17,11 @@ export async function askEnteredNote(
 }
 
 function paperOf(type: SupplierPaper, voucher: AccountingVoucherBody) {
-  const { party } = splitNoteLines(type, voucher.journal_entries);
+  const { party, amount } = splitNoteLines(type, voucher.journal_entries);
   return {
     party: { account_id: party.account, gstin: '', name: '' },
     invoice_number: voucher.external_reference ?? '',
     invoice_date: voucher.external_reference_date || voucher.transaction_date,
+    credited: { amount, bills: [] },
   };
 }

@@ -113,7 +113,7 @@ function doubtsToAsk(
 ): (() => Promise<AskedDoubt[]>) | undefined {
   const { transaction_type: type, adjustment_type: note } = value.voucher;
   const body = () => voucherBody(value, saved);
-  if (type === 'BR' || type === 'BP') return () => askPaidCheques(type, body(), saved);
+  if (type === 'BP') return () => askPaidCheques(body(), saved);
   if (note !== 'CNR' && note !== 'DNR') return undefined;
   return () => askEnteredNote(note, body(), saved);
 }

@@ -22,15 +22,20 @@ interface Correction extends Bill {
   invoice: string;
 }
 
-const LARGE_PAISE = 100_000_00;
+/** Bills to other states above these limits are named one by one, though their buyers have no GSTIN; newest first. */
+const LARGE_LIMITS = [
+  { from: '2024-08-01', paise: 100_000_00 },
+  { from: '', paise: 250_000_00 },
+];
+const LOWEST_LIMIT = Math.min(...LARGE_LIMITS.map(({ paise }) => paise));
 
 const ACCOUNT = "coalesce(party_account, '') AS account";
 const OWN_NAME = `invoice_number AS number, invoice_date AS date, ${ACCOUNT}`;
 const NAMED_BILL = `invoice, original_invoice_number AS number, original_invoice_date AS date, ${ACCOUNT}`;
 
-/** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
 export function isLarge({ date, value }: { date: string; value: number }): boolean {
-  return value > (date < '2024-08-01' ? 250_000_00 : LARGE_PAISE);
+  const limit = LARGE_LIMITS.find(({ from }) => date >= from);
+  return limit !== undefined && value > limit.paise;
 }
 
 /**
@@ -61,7 +66,7 @@ function largeBills(database: BooksDatabase, state: string, days: Period): Bill[
     database,
     `SELECT ${OWN_NAME}, net_amount AS value
      FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL') AND invoice_date BETWEEN @start AND @end AND net_amount > ${LARGE_PAISE}
+     WHERE invoice_type IN ('SIN', 'OSL') AND invoice_date BETWEEN @start AND @end AND net_amount > ${LOWEST_LIMIT}
        AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', @state)`,
     { ...days, state },
   );

@@ -23,6 +23,11 @@ export type CalculationMode = z.infer<typeof calculationMode>;
 export type TaxBasis = z.infer<typeof taxBasis>;
 export type CostPriceBasis = z.infer<typeof costPriceBasis>;
 
+/** Whether the money goes into an account that the bill names, such as a bank's: it is neither cash nor credit. */
+export function isPaidIntoAccount(mode: PaymentMode): boolean {
+  return mode !== 'cash' && mode !== 'credit';
+}
+
 export const billParty = z.object({
   id: lineText,
   /** Empty for a party typed by name. */

@@ -1,3 +1,4 @@
+import { isNoteType } from '@zarvo/bill-model/document-types';
 import { type DeliveryPlace, type IrpDuties, placeProblem, transportProblem } from '@zarvo/bill-model/irp';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { EwbDetails, PortalNotice } from '@zarvo/native-contract/books/e-invoice/e-invoice';
@@ -144,6 +145,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
               what={hasIrn ? 'e-way bill' : refused.what}
               fields={refused.fields}
               asksPincode={missing.pincode}
+              isNote={isNoteType(invoice.invoice_type)}
             />
           )}
           {running && <p role="status">Generating document…</p>}

@@ -25,24 +25,33 @@ export function failureText(error: unknown, what: AskedOfIrp): string {
   return `Could not generate the ${thing}. Review the details and try again.`;
 }
 
-const PINCODE_OF_ACCOUNT = 'Correct the pincode in the account and try again.';
+const PINCODE_OF_ACCOUNT =
+  'Correct the pincode in the account and try again. If the town was wrong, too, choose the customer again on the bill (F4).';
+const HSN_OF_PRODUCT = 'Correct the HSN code of the product, then open the bill (F4) and save it.';
 
 /** How what is wrong in a field reaches the portal; the first that fits. A number's own sentence says all. */
 const WAYS: readonly (readonly [RegExp, string])[] = [
   [/^(DocDtls\.No|docNo)$/, ''],
   [/^(SellerDtls\.|from[A-Z])/, 'Correct Company Details (8 A) and try again.'],
-  [/hsn/i, 'Correct the HSN code of the product, then open the bill (F4) and save it.'],
+  [/hsn/i, HSN_OF_PRODUCT],
   [/Pin/, PINCODE_OF_ACCOUNT],
   [
     /^(BuyerDtls\.|ShipDtls\.|Gstin|to[A-Z])/,
     'Correct the account, then choose the customer again on the bill (F4).',
   ],
+  // Neither a field nor a code is told.
+  [/^Portal$/, 'Try again in a few minutes.'],
   [/./, 'Correct the reported fields and try again.'],
 ];
 
-function wayOut(field: string, asksPincode: boolean): string {
+function wayOut(
+  field: string,
+  { asksPincode, isNote }: Pick<IrpErrorTableProps, 'asksPincode' | 'isNote'>,
+): string {
   const way = WAYS.find(([name]) => name.test(field))?.[1] ?? '';
-  return asksPincode && way === PINCODE_OF_ACCOUNT ? 'Enter the right pincode and try again.' : way;
+  if (asksPincode && way === PINCODE_OF_ACCOUNT) return 'Enter the right pincode and try again.';
+  if (isNote && way === HSN_OF_PRODUCT) return 'Correct the HSN code on its line (F4) and save the note.';
+  return way;
 }
 
 interface IrpErrorTableProps {
@@ -50,10 +59,12 @@ interface IrpErrorTableProps {
   fields: readonly (readonly [field: string, reason: string])[];
   /** Whether the pincode is corrected beside the table, and in no account. */
   asksPincode: boolean;
+  /** Its lines have codes of their own, and no products. */
+  isNote: boolean;
 }
 
-export function IrpErrorTable({ what, fields, asksPincode }: IrpErrorTableProps) {
-  const ways = new Set(fields.map(([field]) => wayOut(field, asksPincode)));
+export function IrpErrorTable({ what, fields, ...where }: IrpErrorTableProps) {
+  const ways = new Set(fields.map(([field]) => wayOut(field, where)));
   return (
     <div role="alert" className={styles.refused}>
       <p>{[`The ${what} was not generated.`, ...ways].filter(Boolean).join(' ')}</p>

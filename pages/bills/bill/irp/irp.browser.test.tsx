@@ -1,3 +1,4 @@
+import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
@@ -59,7 +60,8 @@ async function openBill(
       answered(settleFiled, ({ body }) => ask('settle-filed', body)),
     ],
   });
-  await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
+  const heading = `${DOC_NAMES[saved.invoice_type]} A45`;
+  await expect.element(app.screen.getByRole('heading', { name: heading })).toHaveFocus();
   return { ...app, calls };
 }
 
@@ -264,6 +266,19 @@ test('a bill whose e-invoice is cancelled is changed only by who wants to all th
   await userEvent.keyboard('{F4}');
   await question.getByRole('button', { name: 'Change it' }).click();
   await expect.poll(path).toBe(`/transactions/invoices/${ID}/edit`);
+});
+
+test.each([
+  ['SIN', 'BuyerDtls.Pin', 'If the town was wrong, too, choose the customer again on the bill (F4).'],
+  ['SIN', 'HsnCd', 'Correct the HSN code of the product, then open the bill (F4) and save it.'],
+  ['CNI', 'ItemList.1.HsnCd', 'Correct the HSN code on its line (F4) and save the note.'],
+  ['CNI', 'Portal', 'Try again in a few minutes.'],
+] as const)('a %s whose %s is refused says what to do: %s', async (invoice_type, field, way) => {
+  const refusal = new Refusal(400, 'Refused', '', { [field]: { message: 'Wrong.' } });
+  const { screen } = await openBill({ invoice_type }, () => refusal);
+  await userEvent.keyboard('{F3}');
+  await userEvent.click(screen.getByRole('button', { name: 'Generate e-invoice', exact: true }));
+  await expect.element(screen.getByText(/^The e-invoice was not generated\./)).toHaveTextContent(way);
 });
 
 test('the pincode of a buyer who has no account is asked for, and again once it is refused', async () => {

@@ -17,6 +17,17 @@ export interface EnteredBill {
   year?: string;
 }
 
+/** Goods that went back to a supplier, of which he writes a credit note. */
+export interface CreditedReturn {
+  /** The shop's own. */
+  number: string;
+  amount: number;
+  /** The numbers of the bills that it names. */
+  bills: string[];
+  /** Such as 2025-26, where last year's books have it. */
+  year?: string;
+}
+
 /** A line of an earlier bill that goods can be returned against. */
 export interface ReturnBillLine {
   /** Stable and unique among the lines of an answer. */
@@ -80,7 +91,11 @@ export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
     /** The bill or note under edit. */
     exclude: text,
   }),
-}).answers<{ data: EnteredBill[] }>();
+}).answers<{
+  data: EnteredBill[];
+  /** For a credit note, of this year and last. A main device with an earlier version doesn't tell them. */
+  returns?: CreditedReturn[];
+}>();
 
 /** A return that names a bill. */
 export interface BillReturn {

@@ -118,23 +118,6 @@ export const getAccountingVoucher = endpoint(
 export const findVoucherOfEntry = endpoint('GET', '/api/zarvo/accounting-vouchers/entry/:entry').answers<{
   data: string;
 }>();
-export interface EnteredPayment {
-  number: string;
-  date: string;
-}
-
-/** Receipts into a bank, or payments out of one, that have the same party, number and amount as one under entry. */
-export const listEnteredPayments = endpoint('GET', '/api/zarvo/entered-payments', {
-  query: z.object({
-    type: z.enum(['BR', 'BP']),
-    account: z.string(),
-    /** Of the cheque or transfer, with or without the zeros before it. */
-    number: z.string(),
-    amount: z.coerce.number(),
-    /** The voucher under edit. */
-    exclude: z._default(z.string(), ''),
-  }),
-}).answers<{ data: EnteredPayment[] }>();
 export const updateAccountingVoucher = endpoint(
   'PUT',
   '/api/zarvo/accounting-vouchers/:id',
