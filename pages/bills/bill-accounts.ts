@@ -1,19 +1,20 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { accountsQuery } from '~/masters/account-queries';
+import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { accountName } from '~/masters/account-rules';
 import { partyOptions } from './bill-party';
 
 const NO_ACCOUNTS: readonly never[] = [];
 
-/** The accounts, their names by id, and whom a document can be made out to. */
+/** The accounts with their types, their names by id, and whom a document can be made out to. */
 export function useBillAccounts() {
   const accounts = useQuery(accountsQuery);
+  const accountTypes = useQuery(accountTypesQuery);
   const { data = NO_ACCOUNTS } = accounts;
   const accountNames = useMemo(
     () => new Map(data.map(account => [account.id, accountName(account)])),
     [data],
   );
-  const parties = useMemo(() => partyOptions(data), [data]);
-  return { accounts, accountNames, parties };
+  const parties = useMemo(() => partyOptions(data, accountTypes.data), [data, accountTypes.data]);
+  return { accounts, accountTypes, accountNames, parties };
 }

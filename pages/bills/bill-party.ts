@@ -1,5 +1,6 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
@@ -7,6 +8,7 @@ import type { PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { formatDrCr } from '~/kit/figures/formats';
+import { typesComingLast } from '~/masters/account-lookup';
 import { accountName, debitBalance } from '~/masters/account-rules';
 
 /** One address of an account, or the account itself where it has none. */
@@ -17,17 +19,22 @@ export interface PartyOption extends PickOption {
   balance: number;
 }
 
-/** Whom a bill can be made out to, by name. */
-export function partyOptions(accounts: readonly Account[]): PartyOption[] {
-  const options = accounts.flatMap(account =>
-    account.addresses.length
-      ? account.addresses.map(address => partyOption(account, address))
-      : [partyOption(account)],
-  );
+/** Whom a bill can be made out to, by name. Typed letters mean a customer or a supplier before any other account. */
+export function partyOptions(
+  accounts: readonly Account[],
+  types: readonly Pick<AccountType, 'id' | 'name'>[] = [],
+): PartyOption[] {
+  const last = typesComingLast(types, 'party');
+  const options = accounts.flatMap(account => {
+    const comesLast = last.has(account.account_type);
+    return account.addresses.length
+      ? account.addresses.map(address => partyOption(account, comesLast, address))
+      : [partyOption(account, comesLast)];
+  });
   return optionsByLabel(options);
 }
 
-function partyOption(account: Account, address?: AccountAddress): PartyOption {
+function partyOption(account: Account, comesLast: boolean, address?: AccountAddress): PartyOption {
   const { trade_name, legal_name, alias, phone, city } = account;
   const words = [trade_name, legal_name, alias, phone, city, address?.place, address?.gstin, address?.phone];
   return {
@@ -35,6 +42,7 @@ function partyOption(account: Account, address?: AccountAddress): PartyOption {
     label: accountName(account),
     description: address?.place || city,
     keywords: words.filter(Boolean).join(' '),
+    comesLast,
     account,
     address,
     balance: debitBalance(account),

@@ -109,6 +109,22 @@ test('on a laptop with the recommended text the whole amount of a draft is in si
   expect(box?.scrollWidth).toBe(box?.clientWidth);
 });
 
+test('where a draft is deleted the cursor stays at its place', async () => {
+  for (const party of ['One', 'Two', 'Three']) books.add(party);
+  await open('/transactions/drafts');
+  const drafts = page.getByRole('grid', { name: 'Drafts (Unfinished Entries)' });
+  await expect.element(drafts.getByRole('row')).toHaveLength(3);
+  drafts.element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  for (const left of [2, 1]) {
+    await userEvent.keyboard('{Control>}{Delete}{/Control}');
+    await page.getByRole('button', { name: 'Delete', exact: true }).click();
+    await expect.element(drafts.getByRole('row')).toHaveLength(left);
+    await expect.element(drafts).toHaveFocus();
+  }
+  expect([...books.drafts.keys()]).toEqual(['One']);
+});
+
 test('leaving keeps the entry; when the books refuse it, the user decides', async () => {
   const { router, address } = await open();
   await narration().fill('Rent');

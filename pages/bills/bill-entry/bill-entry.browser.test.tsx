@@ -783,6 +783,17 @@ test.each([
   await expect.poll(sold).toHaveLength(1);
 });
 
+test('a buyer with a GSTIN whose name was only typed is asked about, and then chosen by keys', async () => {
+  const addresses = RAVI.addresses.map(address => ({ ...address, gstin: '37ABCDE1234F1Z5' }));
+  const accounts = [RAVI, sampleAccount({ id: 'agency', display_name: 'Ravi Agencies', addresses })];
+  const { screen, field, sold } = await openSale([answered(listAccounts, accounts)]);
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}ravi agencies{Enter}{F9}neem{Enter}3{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('is a saved account with a GSTIN.');
+  await expect.element(field('Customer')).toHaveFocus();
+  await userEvent.keyboard('{F2}ravi ag{Enter}{F3}');
+  await expect.poll(sold).toMatchObject([{ payment_mode: 'cash', party: { account_id: 'agency' } }]);
+});
+
 test.each(['{F3}', '{F10}'])('%s takes the name that was typed last, however its list stands', async save => {
   const urea = stockItem({ id: 'urea1', name: 'Urea 45kg', sku: 'UR45' });
   const { field, sold } = await open(NEW_SALE, [answered(listItems, [...ITEMS, urea])]);

@@ -17,6 +17,12 @@ export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType
         a cash bill the customer is the name you type. Saved accounts are listed only when{' '}
         <KeyName job="list" /> asks for them, and <KeyName job="next" /> on an empty name bills “Cash”.
       </p>
+      {docType === 'SIN' && (
+        <p>
+          What a customer pays by UPI is a cash bill, too. The day's UPI then goes from Cash to the bank by
+          one payment (1 C), whose row names the bank.
+        </p>
+      )}
       <p>
         Rates are before GST for a party with a GSTIN, and include GST for everybody else. A typed Gross fixes
         the line's total; clear it to go back to units × rate. Disc. % and Disc. amt follow each other.{' '}

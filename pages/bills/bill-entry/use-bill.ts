@@ -45,7 +45,7 @@ export function useBill(given: BillGiven) {
   const books = useBillBooks(given, state);
   const { docType, allowedCategories, typeMissing } = books;
   const typeName = books.type?.description ?? '';
-  const { accounts, accountNames, parties } = useBillAccounts();
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
   const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading, isLost } = useReturnLines(sheet, party, docType, savedId);
@@ -104,12 +104,13 @@ export function useBill(given: BillGiven) {
     waitingGoods,
     knowsGoods: goods.isKnown,
     openGoods,
+    accounts: accounts.data ?? [],
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },
   });
 
-  const lists = [...books.queries, accounts, items];
+  const lists = [...books.queries, accounts, accountTypes, items];
   const itemOptions = useMemo(
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],

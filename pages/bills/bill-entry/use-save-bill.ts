@@ -7,6 +7,7 @@ import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
 import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
 import { findTakenOffDoubts } from '@zarvo/bill-model/taken-off';
+import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -20,6 +21,7 @@ import { useNextFirstStep } from '~/frame/first-steps';
 import { placesQuery } from '~/masters/places';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { askEnteredTwice } from '../entered-twice';
@@ -61,6 +63,7 @@ interface SaveGiven {
   /** The goods that wait for a bill of the party have been read. */
   knowsGoods: boolean;
   openGoods: OpenGoods;
+  accounts: readonly Account[];
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -78,11 +81,14 @@ export function useSaveBill(given: SaveGiven) {
 
   const isNewSale = docType === 'SIN' && !edit;
   const { data: places, isLoading: awaitsPlaces } = useQuery({ ...placesQuery, enabled: isNewSale });
+  const gstin = useCompanyInfo().data?.map.get('gstin') ?? '';
   const savedItems = saved?.items ?? [];
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: savedItems };
   const doubtsOf = (bill: BillDraftValue, totals: Pick<BillTotals, 'net'>) => [
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
-    ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
+    ...(isNewSale
+      ? findNameDoubts(bill.invoice, bill.lines, { places, accounts: given.accounts, gstin })
+      : []),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
     ...findOtherBatchDoubts(bill.lines, given.waitingGoods),

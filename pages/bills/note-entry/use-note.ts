@@ -8,7 +8,7 @@ import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountLookupOptions } from '~/masters/account-lookup';
-import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
+import { accountsQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { loadError } from '~/runtime/books/load-error';
@@ -30,8 +30,7 @@ export function useNote(given: NoteGiven) {
   const { note, lines, typeId } = value;
   const { invoice_type: type, party } = note;
   const marker = useTouchedMarker();
-  const { accounts, accountNames, parties } = useBillAccounts();
-  const accountTypes = useQuery(accountTypesQuery);
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
   const { data: gstRates = NO_RATES, isLoading: awaitsRates } = useQuery(gstRatesQuery);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
   const accountType = accountTypes.data?.find(({ id }) => id === partyAccount?.account_type)?.name ?? '';

@@ -19,7 +19,7 @@ interface BillSectionProps {
 
 /** Whose bill it is, and what it says of itself. */
 export function BillSection({ entry, header, fields, disabled, onAddSupplier }: BillSectionProps) {
-  const { bill, books, lack, parties, accounts, companyState, refreshLookups } = entry;
+  const { bill, books, lack, parties, accounts, accountTypes, companyState, refreshLookups } = entry;
   return (
     <section aria-labelledby="read-bill" className={styles.bill}>
       <h2 id="read-bill" tabIndex={-1}>
@@ -31,7 +31,7 @@ export function BillSection({ entry, header, fields, disabled, onAddSupplier }: 
           header={header}
           party={bill.party}
           parties={parties}
-          loading={accounts.isPending}
+          loading={accounts.isPending || accountTypes.isPending}
           onChoose={party => updatePhotoBill(now => withParty(now, party, companyState))}
           onRefresh={refreshLookups}
           onAddNew={onAddSupplier}

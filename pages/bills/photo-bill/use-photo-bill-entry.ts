@@ -33,7 +33,7 @@ const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
 /** The photo bill with the books that it is made for: what can be chosen, what it comes to, what is wrong with it. */
 export function usePhotoBillEntry() {
   const bill = usePhotoBill();
-  const { accounts, accountNames, parties } = useBillAccounts();
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
   const lists = useBillItems(accountNames);
   const { items, gstRates } = lists;
   const areRatesKnown = useQuery(gstRatesQuery).data !== undefined;
@@ -112,6 +112,7 @@ export function usePhotoBillEntry() {
     books,
     lack,
     accounts,
+    accountTypes,
     accountNames,
     parties,
     lists,
@@ -122,7 +123,7 @@ export function usePhotoBillEntry() {
     isInFront,
     companyState,
     isHistoryPending: party !== null && history.isPending,
-    loadError: loadError([accounts, items, types, series]),
+    loadError: loadError([accounts, accountTypes, items, types, series]),
   };
 }
 

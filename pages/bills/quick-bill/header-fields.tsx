@@ -134,7 +134,7 @@ function CustomerField({
   onChange,
 }: Omit<HeaderFieldsProps, 'books' | 'visible' | 'onPayment'>) {
   const { party, payment } = bill;
-  const { accounts, parties } = useBillAccounts();
+  const { accounts, accountTypes, parties } = useBillAccounts();
   const refresh = useFreshLookups(LOOKUPS);
   const typeName = (name: string) =>
     onChange({ party: { ...(party.account_id ? blankParty(companyState) : party), name } });
@@ -152,7 +152,7 @@ function CustomerField({
         columns={CUSTOMER_COLUMNS}
         addedIn={ACCOUNTS_ADDED_IN}
         panelWidth={LOOKUP_WIDTH}
-        loading={accounts.isPending}
+        loading={accounts.isPending || accountTypes.isPending}
         value={partyOptionValue(party.account_id, party.address_id)}
         label={party.name}
         onSelect={({ account, address }) => onChange({ party: partyFromAccount(account, address) })}

@@ -42,7 +42,7 @@ export const FIRST_STEPS: readonly FirstStep[] = [
     note: 'A credit sale of the product to the customer.',
     screen: '1 F N New sale',
     direction:
-      'Type the first letters of your customer’s name and pick them, then do the same for the product on the first line. Type how many under Units (Enter passes Cases by), then save.',
+      'Choose the bill’s type if it has none. In Customer, type the first letters of the name and pick it; then do so for the product. Type how many under Units, not Cases, and save.',
   },
   {
     key: 'view',

@@ -4,6 +4,7 @@ import { readBackupStatus } from '@zarvo/native-contract/runtime';
 import { isOwnAddress } from '@zarvo/values/own-address';
 import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
+import { ContextHelp } from '~/kit/fields/context-help';
 import { hostBridge } from '~/runtime/host/bridges';
 import { isPageVisible } from '~/runtime/page-visible';
 import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
@@ -53,6 +54,11 @@ function Backups({ session }: { session: ActiveSession }) {
   return (
     <section role="status" aria-label="Backups" className={styles.band} data-state={state}>
       <span className={styles.sentence}>{backupSentence(state, status, now)}</span>
+      {state === 'only-here' && (
+        <ContextHelp label="Backups on another disk">
+          <OneComputerHelp />
+        </ContextHelp>
+      )}
       {backupFacts(state, status, latestAt, now).map(([label, value]) => (
         <span key={label}>
           {label} <b>{value}</b>
@@ -69,6 +75,22 @@ function Backups({ session }: { session: ActiveSession }) {
         Back up now
       </Button>
     </section>
+  );
+}
+
+function OneComputerHelp() {
+  return (
+    <>
+      <p>
+        The backups lie on the same disk as the books, and would be lost with it. Where there is no other
+        computer for them, close Zarvo after the day's work and copy the whole folder of its books to another
+        disk.
+      </p>
+      <p>
+        That folder is %LOCALAPPDATA%\Zarvo on Windows (%APPDATA%\Zarvo where that exists),
+        ~/Library/Application Support/Zarvo on macOS and ~/.config/Zarvo on Linux.
+      </p>
+    </>
   );
 }
 

@@ -45,3 +45,13 @@ test('what only has the letters comes after every close match, however well it r
   expect(ranked).toEqual(options);
   expect(closeFirst(ranked, 'ra ku')).toEqual({ options: options.toReversed(), close: 1 });
 });
+
+test('what comes last still stands before what only has the letters', () => {
+  const [sales, marsala, salim] = [
+    { label: 'Sales', comesLast: true },
+    { label: 'Marsala' },
+    { label: 'Salim Khan' },
+  ];
+  const ranked = rankOptions(indexOptions([sales, marsala, salim]), 'sal');
+  expect(closeFirst(ranked, 'sal')).toEqual({ options: [salim, sales, marsala], close: 2 });
+});

@@ -11,15 +11,21 @@ export interface FoundOptions<Option> {
 type Named = Pick<PickOption, 'label' | 'keywords' | 'description'>;
 
 /** Whoever types without looking means a name that he began to write, never one that has his letters by chance. */
-export function closeFirst<Option extends Named>(
+export function closeFirst<Option extends Named & Pick<PickOption, 'comesLast'>>(
   ranked: readonly Option[],
   rawQuery: string,
 ): FoundOptions<Option> {
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
+  const wholeName = ` ${words.join(' ')}\n`;
   const close: Option[] = [];
+  const last: Option[] = [];
   const similar: Option[] = [];
-  for (const option of ranked) (isClose(wordsOf(option), words) ? close : similar).push(option);
-  return { options: close.concat(similar), close: close.length };
+  for (const option of ranked) {
+    const text = wordsOf(option);
+    if (!isClose(text, words)) similar.push(option);
+    else (option.comesLast && !text.startsWith(wholeName) ? last : close).push(option);
+  }
+  return { options: close.concat(last, similar), close: close.length + last.length };
 }
 
 /** All the words by which an option is found: a space stands before each of them, and a line's end after each text. */

@@ -12,6 +12,8 @@ export interface PickOption {
   readonly description?: string | undefined;
   readonly keywords?: string | undefined;
   readonly disabled?: boolean | undefined;
+  /** It stands behind the others that begin as the typed text does, unless that is its whole name. */
+  readonly comesLast?: boolean | undefined;
 }
 
 type Searchable = Pick<PickOption, 'label' | 'keywords' | 'description'>;

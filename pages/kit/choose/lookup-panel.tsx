@@ -93,6 +93,8 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
       <VirtualRows
         id={id}
         role="listbox"
+        // Tab would stop at a list that scrolls, and lead to no field.
+        tabIndex={-1}
         aria-label={props.name || 'Choices'}
         aria-busy={loading}
         className={classNames(leastWidth !== undefined && styles.wide)}

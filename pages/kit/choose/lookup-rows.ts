@@ -33,7 +33,8 @@ function rowsNamed(results: readonly PickOption[], typed: string, { freeText }: 
   const rows = [];
   for (const [row, { label, description, keywords }] of results.entries()) {
     if (equals(label) || (!freeText && equals(description))) rows.push(row);
-    // Options that are equal to the text stand before all that only hold it: behind them there is nothing to look for.
+    // Options that are equal to the text stand before all that only hold it, but for those that come last: behind them
+    // there is nothing to look for.
     else if (!equals(keywords) && !equals(description)) break;
   }
   return rows;

@@ -157,6 +157,15 @@ test('F2 opens the full list on the choice and closes it; while typing it filter
   await expect.element(screen.getByText('2 entries')).toBeVisible();
 });
 
+test('Tab out of the full list goes on to the next field, however long the list is', async () => {
+  const shops = Array.from({ length: 40 }, (_, index) => ({ value: `${index}`, label: `Shop ${index}` }));
+  const { screen } = await open({ options: shops });
+  await userEvent.keyboard('{F2}');
+  await expect.element(screen.getByText('40 entries')).toBeVisible();
+  await userEvent.keyboard('{Tab}500');
+  await expect.element(screen.getByLabelText('Amount')).toHaveValue('500');
+});
+
 test('a name that is not in the list is kept, unless the arrows choose one', async () => {
   const onFreeText = vi.fn();
   const { screen, party, said } = await open({ onFreeText });

@@ -20,11 +20,15 @@ export function CellEditor<Row>({ column, row, edit, refused, ...actions }: Cell
   const select = useRef<HTMLSelectElement>(null);
   const opened = useRef(edit);
   useLayoutEffect(() => {
-    const { fresh, choices, text } = opened.current;
+    const { choices, text } = opened.current;
     (input.current ?? select.current)?.focus({ preventScroll: true });
-    input.current?.setSelectionRange(fresh ? 0 : text.length, text.length);
+    input.current?.setSelectionRange(text.length, text.length);
     if (choices && select.current) showSelectList(select.current);
   }, []);
+  useLayoutEffect(() => {
+    // The field may have been left with a text that is refused: it is selected without taking the focus back.
+    if (edit.fresh) input.current?.setSelectionRange(0, edit.text.length);
+  }, [edit]);
 
   const common = {
     'aria-label': column.title,

@@ -98,7 +98,10 @@ test('a grid is filled in by keys alone, as fast as they come', async () => {
   expect(active()).toBe('Freight');
   await userEvent.keyboard('{Enter}{End} in{Tab}{Delete}7x{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter a whole number.');
-  await userEvent.keyboard('{Backspace}{F3}');
+  // What is typed on replaces the refused text, however often it is refused.
+  await userEvent.keyboard('y{F3}');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('y');
+  await userEvent.keyboard('7{F3}');
   expect(save).toHaveBeenLastCalledWith(['Loading 5 l', 'Freight in 7 a']);
   await userEvent.keyboard('9{Escape}{F3}');
   expect(save).toHaveBeenLastCalledWith(['Loading 5 l', 'Freight in 7 a']);
@@ -186,12 +189,12 @@ test('leaving a cell keeps its text; a refused one stays open, and the grid lead
   await expect.element(screen.getByRole('textbox')).not.toBeInTheDocument();
   await userEvent.keyboard('{ArrowDown}');
   expect(active()).toBe('Freight');
-  await userEvent.keyboard('{Delete}');
+  await userEvent.keyboard('{ArrowRight}7x');
   await userEvent.click(screen.getByRole('button', { name: 'Elsewhere' }));
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter a name.');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter a whole number.');
   screen.getByRole('grid').element().focus();
-  await userEvent.keyboard('Cart{F3}');
-  expect(save).toHaveBeenLastCalledWith(['Coolie 1 a', 'Cart 2 a']);
+  await userEvent.keyboard('9{F3}');
+  expect(save).toHaveBeenLastCalledWith(['Coolie 1 a', 'Freight 9 a']);
 });
 
 test('what is being typed stays with its row when the list changes around it', async () => {

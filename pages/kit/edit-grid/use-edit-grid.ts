@@ -8,7 +8,7 @@ import { useHeldRow } from './held-row';
 
 export interface CellEdit {
   text: string;
-  /** The field holds the cell's whole text, and the first character typed replaces it. */
+  /** The text is the cell's own, or was refused: the first character typed replaces it. */
   fresh: boolean;
   /** The list of choices opens at once. */
   choices: boolean;
@@ -130,6 +130,7 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
     const outcome = column.set(row, edit.text);
     if (isRefusal(outcome)) {
       setError(outcome.error);
+      setEdit({ ...edit, fresh: true });
       return null;
     }
     const changed = rows.with(active.row, outcome);

@@ -114,7 +114,14 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
       />
       {!beside && (
         <>
-          <TextField label="Phone" type="tel" maxLength={10} {...checkedBy('phone')} {...text('phone')} />
+          <TextField
+            label="Phone"
+            type="tel"
+            maxLength={16}
+            {...checkedBy('phone')}
+            {...text('phone')}
+            onChange={({ target }) => onChange({ phone: target.value.replace(/\D/g, '') })}
+          />
           <TextField label="Email" type="email" {...text('email')} />
         </>
       )}

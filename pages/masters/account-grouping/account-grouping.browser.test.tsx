@@ -33,7 +33,7 @@ test('what is typed under one choice stays under the next, and only changed acco
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}sundry{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('sundry could be Sundry Debtors');
-  await userEvent.keyboard(' d{Enter}{Enter}{Enter}');
+  await userEvent.keyboard('sundry d{Enter}{Enter}{Enter}');
 
   await userEvent.selectOptions(screen.getByLabelText('Place'), 'TENALI');
   await expect.element(screen.getByText('2 of 3 accounts')).toBeVisible();

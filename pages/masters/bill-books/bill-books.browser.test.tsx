@@ -82,7 +82,7 @@ test('a next number comes after the last one used, and a view with changes isnâ€
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('The next number of S- must be after 120, the last number used.');
-  await userEvent.keyboard('{Backspace}{Backspace}50{Enter}');
+  await userEvent.keyboard('150{Enter}');
   await userEvent.selectOptions(screen.getByLabelText('Show'), 'Voucher series');
   await expect
     .element(screen.getByRole('alert'))

@@ -120,7 +120,7 @@ test('a new company gets its books by keys alone, and the next first step opens'
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(screen.getByText('A bill needs: Address, Mobile.')).toBeVisible();
   await expect.element(named('Address')).toHaveFocus();
-  await userEvent.keyboard('Main Road{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}9848012345');
+  await userEvent.keyboard('Main Road{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}98480 12345');
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}{Enter} ');
   await expect.element(named('Seeds')).toBeChecked();
   await expect.element(screen.getByText('2 changed, the books for Seeds to set up — F3 saves')).toBeVisible();

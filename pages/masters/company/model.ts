@@ -14,6 +14,8 @@ export interface ParticularField
   readonly key: CompanyParticular;
   readonly label: string;
   readonly capitals?: boolean;
+  /** Blanks and all else are left out as they are typed. */
+  readonly digits?: boolean;
   /** The particular that shares the field's line. */
   readonly beside?: ParticularField;
 }
@@ -42,7 +44,7 @@ export const ADDRESS_FIELDS: readonly ParticularField[] = [
 ];
 
 export const TAX_FIELDS: readonly ParticularField[] = [
-  { key: 'mobile', label: 'Mobile', type: 'tel', inputMode: 'numeric', maxLength: 10 },
+  { key: 'mobile', label: 'Mobile', inputMode: 'numeric', digits: true, ...PHONE },
   { key: 'office_phone', label: 'Office phone', ...PHONE },
   { key: 'other_phone', label: 'Office phone 2', ...PHONE },
   { key: 'email', label: 'E-mail', inputMode: 'email' },

@@ -18,7 +18,7 @@ interface ParticularInputProps {
 
 export function ParticularInput(props: ParticularInputProps) {
   const { field, value, problem = '', needed, begins, onChange } = props;
-  const { capitals, maxLength = MAX_LENGTH, inputMode, type, placeholder } = field;
+  const { capitals, digits, maxLength = MAX_LENGTH, inputMode, type, placeholder } = field;
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => input.current?.setCustomValidity(problem), [problem]);
   return (
@@ -33,7 +33,10 @@ export function ParticularInput(props: ParticularInputProps) {
       className={needed ? styles.needed : undefined}
       data-autofocus={begins ? '' : undefined}
       value={value}
-      onChange={({ target }) => onChange(capitals ? target.value.toUpperCase() : target.value)}
+      onChange={({ target }) => {
+        const text = digits ? target.value.replace(/\D/g, '') : target.value;
+        onChange(capitals ? text.toUpperCase() : text);
+      }}
     />
   );
 }

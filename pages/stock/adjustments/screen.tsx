@@ -68,9 +68,10 @@ function Help() {
   return (
     <p>
       Stock lost to damage, breakage or leakage. The quantity is taken out of stock (of the chosen batch),
-      also when it is typed with a minus: what a count finds too much isn't entered here. {keyText('new')}{' '}
-      adds an entry on the line above the register, Enter changes the entry under the cursor,{' '}
-      {keyText('delete')} deletes it and returns the stock. {keyText('print')} prints the list.
+      also when it is typed with a minus. What a count finds too much is entered as goods in, without party
+      and number, in Goods In / Out (1 P). {keyText('new')} adds an entry on the line above the register,
+      Enter changes the entry under the cursor, {keyText('delete')} deletes it and returns the stock.{' '}
+      {keyText('print')} prints the list.
     </p>
   );
 }

@@ -5,8 +5,8 @@ import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { recordPickerOptions } from '~/masters/account-lookup';
-import { accountsQuery } from '~/masters/account-queries';
+import { recordPickerOptions, typesComingLast } from '~/masters/account-lookup';
+import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { EntryItemFields } from '../entry-item-fields';
 import { LineBreak } from '../entry-line';
 import { QuantityField } from '../quantity-field';
@@ -88,7 +88,11 @@ export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
 
 function PartySelect({ entry, onChange }: GoodsFieldsProps) {
   const { data: accounts, isPending } = useQuery(accountsQuery);
-  const options = useMemo(() => recordPickerOptions(accounts ?? []), [accounts]);
+  const { data: types, isPending: awaitsTypes } = useQuery(accountTypesQuery);
+  const options = useMemo(
+    () => recordPickerOptions(accounts ?? [], typesComingLast(types ?? [], 'party')),
+    [accounts, types],
+  );
   const choose = (id: string) => {
     const account = accounts?.find(other => other.id === id);
     const party_name = account?.display_name || account?.trade_name || entry.party_name;
@@ -99,7 +103,7 @@ function PartySelect({ entry, onChange }: GoodsFieldsProps) {
       <SearchableSelect
         aria-label="Party account"
         options={options}
-        loading={isPending}
+        loading={isPending || awaitsTypes}
         value={entry.party_account}
         valueLabel={entry.party_name}
         placeholder={entry.party_name || 'Supplier or customer'}

@@ -27,6 +27,12 @@ export function CurrentPacking({ row, groupName, gstRate }: CurrentPackingProps)
             <b className={onHand < 0 ? styles.shortStock : undefined}>{formatReportQuantity(onHand)}</b>
           </span>
           <Batches row={row} />
+          {!row.packing_label && (
+            <span>
+              Other sizes are made in Packings (3 B), before the product: what is typed here is lost on the
+              way.
+            </span>
+          )}
         </>
       )}
     </div>

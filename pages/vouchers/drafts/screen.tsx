@@ -22,6 +22,7 @@ import { entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { forgetLeftEntry } from '~/runtime/drafts/open-entries';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
+import { useNextRow } from '../next-row';
 import { draftColumns } from './columns';
 import { shownDrafts } from './model';
 import { draftsShowOptions, parseDraftsSearch, AppTransactionsDraftsRoute as Route } from './route';
@@ -49,6 +50,7 @@ export function Screen() {
   const device = useThisDevice();
   const placeOf = (draft: ListedEntryDraft) => draftPlace(draft, presence, device);
   const columns = draftColumns(shown, placeOf);
+  const { activeKey, leaveRow, hearCurrent } = useNextRow(shown, search.at);
 
   useKeysAhead(!isPending);
 
@@ -61,6 +63,7 @@ export function Screen() {
   };
   const remove = async ({ id }: ListedEntryDraft) => {
     await entryDraftsApi.remove(id);
+    leaveRow(id);
     forgetLeftEntry(id);
     await queryClient.invalidateQueries({ queryKey: DRAFTS_KEY });
     toast.success('Draft deleted');
@@ -111,10 +114,13 @@ export function Screen() {
         rows={shown}
         rowKey={({ id }) => id}
         onOpen={draft => void open(draft)}
-        activeKey={search.at}
+        activeKey={activeKey}
         sought={search.q}
         namesOf={({ number, party }) => [number, party]}
-        onActiveChange={setCurrent}
+        onActiveChange={draft => {
+          setCurrent(draft);
+          hearCurrent(draft?.id);
+        }}
         jumpText={draft => draft.party || draftTitle(draft)}
         autoFocus
         loading={isPending}

@@ -17,17 +17,23 @@ interface ChequeStripProps {
   /** What to say once the cheque was changed. */
   done: string;
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
+  /** Called once that is done, before the strip closes. */
+  onSaved?: (() => void) | undefined;
   /** The values that are typed. */
   values?: unknown;
   onClose: () => void;
   children: ReactNode;
 }
 
+/** What was done to the last cheque. It stands over the strip of the next one, and goes for that. */
+const DONE_TOAST = 'cheque-done';
+
 /** The form below the register. It takes the focus, and gives it back to the list. */
 export function ChequeStrip(props: ChequeStripProps) {
-  const { label, title, saveLabel, done, onSave, onClose, children } = props;
+  const { label, title, saveLabel, done, onSave, onSaved, onClose, children } = props;
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {
+    toast.close(DONE_TOAST);
     if (!strip.current) return;
     // A strip without a field to fill in begins at its button.
     const first =
@@ -55,7 +61,8 @@ export function ChequeStrip(props: ChequeStripProps) {
     } finally {
       isSaving.current = false;
     }
-    toast.success(done);
+    toast.success(done, { id: DONE_TOAST });
+    onSaved?.();
     close();
   };
   return (

@@ -26,11 +26,13 @@ const ACTIONS = [
 
 interface StripProps {
   cheque: ListedCheque;
+  /** Called once the cheque has its other status. */
+  onSaved: () => void;
   onClose: () => void;
 }
 
 /** Notes that the bank has paid the cheque, with its payment if that isn't in the books yet, or that it never will. */
-export function ClearStrip({ cheque, onClose }: StripProps) {
+export function ClearStrip({ cheque, ...after }: StripProps) {
   const [kind, setKind] = useState<(typeof ACTIONS)[number]['value']>('clear');
   const [date, setDate] = useState(workingDate);
   const [posts, setPosts] = useState(false);
@@ -56,7 +58,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
       saveLabel={clears ? 'Clear' : 'Cancel cheque'}
       done={clears ? 'Cheque cleared' : 'Cheque cancelled'}
       onSave={save}
-      onClose={onClose}
+      {...after}
     >
       <SelectField
         label="Action"
@@ -114,7 +116,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
   );
 }
 
-export function ReopenStrip({ cheque, onClose }: StripProps) {
+export function ReopenStrip({ cheque, ...after }: StripProps) {
   const reopen = useMutation(booksChange(reopenCheque));
   return (
     <ChequeStrip
@@ -123,7 +125,7 @@ export function ReopenStrip({ cheque, onClose }: StripProps) {
       saveLabel="Reopen"
       done="Cheque reopened"
       onSave={() => reopen.mutateAsync({ parameters: { id: cheque.id } })}
-      onClose={onClose}
+      {...after}
     >
       <span>
         The cheque becomes pending again

@@ -36,6 +36,32 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await expect.element(screen.getByLabelText('Action', { exact: true })).not.toBeInTheDocument();
 });
 
+test('cheque after cheque is cleared where the cursor stands, and each says what it has to say', async () => {
+  const pending = new Set(['1', '2', '3', '4', '5', '6']);
+  const cheques = () => [...pending].map(id => sampleCheque({ id, cheque_number: id }));
+  const { screen, sent } = await openApp('/transactions/accounting/issued-cheques', {
+    answers: [
+      answered(listIssuedCheques, () => ({ data: cheques() })),
+      answered(clearCheque, ({ parameters }) => void pending.delete(parameters.id)),
+    ],
+  });
+  const list = screen.getByRole('grid');
+  await expect.element(list.getByRole('gridcell', { name: 'Ravi' })).toHaveLength(6);
+  list.element().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  const clearNext = async (keys: string) => {
+    await userEvent.keyboard(`${keys}{F6}`);
+    await expect.element(screen.getByLabelText('Action', { exact: true })).toHaveFocus();
+    await expect.element(screen.getByText('Cheque cleared')).not.toBeInTheDocument();
+    await userEvent.keyboard('{F3}');
+    await expect.element(screen.getByText('Cheque cleared')).toBeVisible();
+    await expect.element(list).toHaveFocus();
+    await expect.element(list.getByRole('gridcell', { name: 'Ravi' })).toHaveLength(pending.size);
+  };
+  for (const keys of ['', '', '{ArrowUp}', '{End}', '']) await clearNext(keys);
+  expect(sent(clearCheque).map(({ parameters }) => parameters.id)).toEqual(['3', '4', '2', '6', '5']);
+});
+
 test('whoever cancels a cheque that the books have paid is told which payment has to go, too', async () => {
   const payment = { id: 'v1', number: 'PV-14', date: '2026-05-02', amount: 500 };
   const { screen } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {

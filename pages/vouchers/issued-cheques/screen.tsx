@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import {
   type ListedCheque,
   listIssuedCheques,
@@ -14,12 +15,15 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { accountOptionsFor } from '~/masters/account-lookup';
 import { useAccountOptions } from '~/masters/account-picker';
+import { accountTypesQuery } from '~/masters/account-queries';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { useNextRow } from '../next-row';
 import type { ChequeAction } from './cheque-action';
 import { ChequeChoices } from './choices';
 import { ClearStrip, ReopenStrip } from './clear-strip';
@@ -52,7 +56,9 @@ export function Screen() {
   const openVoucher = useOpenVoucher();
   const { options: banks } = useAccountOptions(BANK_TYPES, true);
   const usualBanks = banks.filter(({ typeId }) => typeId === banks[0]?.typeId);
-  const { options: payees, loading } = useAccountOptions();
+  const { options: accounts, loading } = useAccountOptions();
+  const { data: types } = useQuery(accountTypesQuery);
+  const payees = useMemo(() => accountOptionsFor('payment', accounts, types ?? []), [accounts, types]);
   usePaperWaits(loading);
   const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
   const [action, setAction] = useState<ChequeAction | null>(null);
@@ -73,6 +79,12 @@ export function Screen() {
     () => buildIssuedChequeRows(cheques, { view: shown, from, to, from_no, to_no }, table),
     [cheques, shown, from, to, from_no, to_no, table],
   );
+
+  const { activeKey, leaveRow, hearCurrent } = useNextRow(view.lines, search.at);
+  /** Its other status takes a cheque out of a list of one status. */
+  const leaveChanged = ({ id }: ListedCheque) => {
+    if (status && active?.id === id) leaveRow(id);
+  };
 
   const begin = (next: ChequeAction) => whenEditsMayGo(() => setAction(next));
   const issue = () => {
@@ -110,7 +122,7 @@ export function Screen() {
       title={chequeViewTitles[shown]}
       help={HELP}
       prefix="cheques"
-      search={search}
+      search={{ ...search, at: activeKey }}
       patch={patch}
       choicesLabel="Register choices"
       fields={
@@ -134,7 +146,10 @@ export function Screen() {
           {as_of && <span>Status as on {formatDate(as_of)} — clear the date to change cheques</span>}
         </>
       }
-      onActiveChange={line => setActive(line?.cheque)}
+      onActiveChange={line => {
+        setActive(line?.cheque);
+        hearCurrent(line?.id);
+      }}
       onOpen={open}
       openLabel={shown === 'clearance' ? 'Clear' : 'Edit / open payment'}
       keys={{
@@ -164,6 +179,7 @@ export function Screen() {
             bank={bank || (usualBanks.length === 1 ? (usualBanks[0]?.value ?? '') : '')}
             banks={banks}
             payees={payees}
+            onChanged={leaveChanged}
             onClose={close}
           />
         )
@@ -173,9 +189,13 @@ export function Screen() {
   );
 }
 
-type ActionStripProps = Omit<ComponentProps<typeof IssueStrip>, 'cheque'> & { action: ChequeAction };
+type ActionStripProps = Omit<ComponentProps<typeof IssueStrip>, 'cheque'> & {
+  action: ChequeAction;
+  /** Called with a cheque that was cleared, cancelled or reopened. */
+  onChanged: (cheque: ListedCheque) => void;
+};
 
-function ActionStrip({ action, ...issuing }: ActionStripProps) {
+function ActionStrip({ action, onChanged, ...issuing }: ActionStripProps) {
   const { onClose } = issuing;
   switch (action.kind) {
     case 'issue':
@@ -183,9 +203,11 @@ function ActionStrip({ action, ...issuing }: ActionStripProps) {
     case 'edit':
       return <IssueStrip {...issuing} cheque={action.cheque} />;
     case 'clear':
-      return <ClearStrip cheque={action.cheque} onClose={onClose} />;
+      return <ClearStrip cheque={action.cheque} onSaved={() => onChanged(action.cheque)} onClose={onClose} />;
     case 'reopen':
-      return <ReopenStrip cheque={action.cheque} onClose={onClose} />;
+      return (
+        <ReopenStrip cheque={action.cheque} onSaved={() => onChanged(action.cheque)} onClose={onClose} />
+      );
   }
 }
 

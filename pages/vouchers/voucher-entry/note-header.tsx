@@ -166,6 +166,7 @@ interface NoteAccountProps {
 function NoteAccount(props: NoteAccountProps) {
   const { entry, id, name, label, placeholder, row, isStart, onChange } = props;
   const chosen = entry.accountsById.get(row.account);
+  const ofParty = id === 'note-party';
   return (
     <>
       <Field label={label} htmlFor={id} width="30rem">
@@ -174,7 +175,7 @@ function NoteAccount(props: NoteAccountProps) {
           aria-label={name}
           mustChoose
           placeholder={placeholder}
-          options={entry.accountOptions}
+          options={ofParty ? entry.partyOptions : entry.accountOptions}
           columns={accountLookupColumns}
           addedIn={ACCOUNTS_ADDED_IN}
           panelWidth={ACCOUNT_PANEL_PX}
@@ -188,7 +189,7 @@ function NoteAccount(props: NoteAccountProps) {
           onRefresh={entry.refreshLookups}
         />
       </Field>
-      {row.account && <BalanceFact ofParty={id === 'note-party'} amount={chosen?.balance ?? null} />}
+      {row.account && <BalanceFact ofParty={ofParty} amount={chosen?.balance ?? null} />}
     </>
   );
 }

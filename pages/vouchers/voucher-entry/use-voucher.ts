@@ -8,8 +8,8 @@ import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useDraftSession, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useSteady, useUnchanged } from '~/kit/keyboard/unchanged';
-import { accountLookupOptions } from '~/masters/account-lookup';
-import { accountsQuery } from '~/masters/account-queries';
+import { accountLookupOptions, accountOptionsFor } from '~/masters/account-lookup';
+import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { loadError } from '~/runtime/books/load-error';
@@ -74,10 +74,16 @@ export function useVoucher(given: VoucherGiven) {
   const types = useQuery(voucherTypesQuery);
   const series = useQuery(refSeriesQuery);
   const accounts = useQuery(accountsQuery);
+  const accountTypes = useQuery(accountTypesQuery);
   const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
   const accountsById = useMemo(
     () => new Map(accountOptions.map(option => [option.value, option])),
     [accountOptions],
+  );
+  const kind = kindOf(voucher);
+  const partyOptions = useMemo(
+    () => accountOptionsFor(kind === 'note' ? 'party' : kind, accountOptions, accountTypes.data ?? []),
+    [kind, accountOptions, accountTypes.data],
   );
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { isAwaited, ...books } = useVoucherBooks(sheet, value, {
@@ -146,15 +152,17 @@ export function useVoucher(given: VoucherGiven) {
     saved: saved?.detail,
     sheet,
     voucher,
-    kind: kindOf(voucher),
+    kind,
     noteType: noteTypeOf(voucher),
     accountOptions,
+    /** The accounts for the rows, or for the party of a note. */
+    partyOptions,
     accountsById,
     accountsLoading: accounts.isPending,
     refreshLookups,
     ...books,
   };
-  const lists = [types, series, accounts];
+  const lists = [types, series, accounts, accountTypes];
   return {
     ...saving,
     problems: problem ? [problem] : saving.problems,

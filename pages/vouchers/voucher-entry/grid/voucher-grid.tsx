@@ -17,7 +17,8 @@ interface VoucherGridProps {
 /** The rows of a receipt, payment or journal: one account each. */
 export function VoucherGrid({ entry, onActiveRow }: VoucherGridProps) {
   const { header, value, growable, submitting, firstCell } = entry;
-  const { sheet, kind, voucher, accountOptions, accountsById, accountsLoading, refreshLookups } = header;
+  const { sheet, kind, voucher, accountsById, accountsLoading, refreshLookups } = header;
+  const { partyOptions: accountOptions } = header;
   const { rows } = value;
   const hasCheques =
     isBankVoucher(voucher.transaction_type) ||
