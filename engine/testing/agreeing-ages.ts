@@ -1,13 +1,17 @@
+import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import { expect } from 'vitest';
-import { yearBounds } from '../src/figures/year-bounds';
+import { accountRows } from '../src/figures/account-rows';
+import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { broughtDebts } from '../src/reports/interest/brought-debts';
 import { billAgeing } from '../src/reports/outstanding/bill-ageing';
 import { bookDebits } from '../src/reports/outstanding/book-debits';
 import { cashDiscount } from '../src/reports/outstanding/cash-discount';
 
 type Unpaid = [since: string, paise: number][];
+
+const DISCOUNTS = { buckets: [30, 60, 90, 120], discounts: [5, 4, 3, 2, 1] };
 
 const paise = (rupees: number) => Math.round(rupees * 100);
 
@@ -25,11 +29,7 @@ export function expectAgesToAgree(database: BooksDatabase, day: string): Map<str
     const aged = new Map(listed.map(row => [row.account_id, row]));
     for (const row of bookDebits(database, day, { days: 45, balance, group_by: 'type' })) {
       const account = row.account_id;
-      const lines = cashDiscount(database, year, {
-        ...{ kind, account },
-        buckets: [30, 60, 90, 120],
-        discounts: [5, 4, 3, 2, 1],
-      });
+      const lines = cashDiscount(database, year, { ...DISCOUNTS, kind, account });
       const billed = lines.reduce((sum, line) => sum + paise(line.invoice_amount), 0);
       expect(lines.reduce((sum, line) => sum + paise(line.settled) + paise(line.due), 0)).toBe(billed);
 
@@ -51,10 +51,38 @@ export function expectAgesToAgree(database: BooksDatabase, day: string): Map<str
         const brought = broughtDebts(database, account, addDays(day, 1));
         expect(summed(brought.map(debt => [debt.since, debt.paise]))).toEqual(unpaid);
       }
+      expectLaterStatementToAgree(database, kind, account, { start: addDays(day, -40), end: day }, lines);
       debts.set(account, unpaid);
     }
   }
   return debts;
+}
+
+/** A statement of a part of the year begins with the ledger's balance, and leaves the same open as the whole year's. */
+function expectLaterStatementToAgree(
+  database: BooksDatabase,
+  kind: 'customer' | 'supplier',
+  account: string,
+  part: Period,
+  whole: readonly CashDiscountRow[],
+): void {
+  const { start } = yearBounds(database);
+  if (part.start <= start) return;
+  const lines = cashDiscount(database, part, { ...DISCOUNTS, kind, account });
+  const [ledger] = accountRows(database, [account], { start, end: addDays(part.start, -1) });
+  const opening = lines.filter(line => line.date === part.start && line.invoice_number === 'Op.Balance');
+  const sign = kind === 'customer' ? 1 : -1;
+  const owed = sign * (ledger?.closing ?? 0);
+  expect(opening.reduce((sum, line) => sum + paise(line.invoice_amount), 0)).toBe(Math.max(0, owed));
+  const left = (some: readonly CashDiscountRow[]) => some.reduce((sum, line) => sum + paise(line.due), 0);
+  const since = (some: readonly CashDiscountRow[]) => some.filter(({ date }) => date > part.start);
+  expect([left(lines), left(since(lines))]).toEqual([left(whole), left(since(whole))]);
+  const earning = (some: readonly CashDiscountRow[]) =>
+    some
+      .filter(({ discount }) => discount > 0)
+      .map(line => [line.date, line.invoice_number, line.settlement_date, line.discount_percent].join(' '));
+  // Of an advance, nobody knows on the first day whether money or goods were given.
+  if (owed >= 0) expect(earning(whole)).toEqual(expect.arrayContaining(earning(lines)));
 }
 
 function summed(parts: Unpaid): Unpaid {

@@ -1,3 +1,4 @@
+import { OPENED_AGAIN } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { InvoiceType } from '../schema/invoice-type';
@@ -32,8 +33,8 @@ interface SettledLedger<Row> {
 
 /**
  * Settles ledgers that begin with the year, where the bills behind an opening stand for it. What the shop has paid a
- * customer, or a supplier has paid back, settles nothing but what was owed to them: see `withoutPayouts`. Whatever is
- * owed before `from` is one debt of that day.
+ * customer, or a supplier has paid back, settles nothing but what was owed to them: see `withoutPayouts`. What the ledger
+ * says is owed before `from` is one debt of that day.
  */
 export function settleLedgers<Row extends AccountMove>(
   database: BooksDatabase,
@@ -56,7 +57,7 @@ export function settleLedgers<Row extends AccountMove>(
     const billed = own
       ? withoutPayouts(all, side, row => ('entry' in row ? own.get(postingKey(row)) : undefined))
       : all;
-    const { owed } = settle<Row | OpenBill>(isCut ? cutAt(from, billed, side) : billed, side);
+    const { owed } = settle<Row | OpenBill>(isCut ? cutAt(from, all, billed, side) : billed, side);
     return {
       statement,
       owed: owed.flatMap(({ row, ...item }) => (row ? { row, since: sinceOf(row), ...item } : [])),
@@ -64,17 +65,52 @@ export function settleLedgers<Row extends AccountMove>(
   });
 }
 
+interface Ledger<Row> {
+  opening: number;
+  rows: readonly (Row | OpenBill)[];
+}
+
+/**
+ * Begins a ledger on a day with what is owed by it then. A payout from that day on may have opened bills again that were
+ * settled before: for what is owed beyond the ledger's balance, the oldest ones that are open then come first.
+ */
 function cutAt<Row extends AccountMove>(
   day: string,
-  { opening, rows }: { opening: number; rows: readonly (Row | OpenBill)[] },
+  all: Ledger<Row>,
+  billed: Ledger<Row>,
   side: OwedSide,
-): { opening: number; rows: (Row | OpenBill)[] } {
-  const later = rows.filter(({ date }) => date >= day);
-  const before = rows.filter(({ date }) => date < day);
-  const brought = before.reduce((sum, { debit, credit }) => sum + debit - credit, opening);
-  const owed = side === 'debit' ? brought : -brought;
-  if (owed <= 0) return { opening: brought, rows: later };
-  return { opening: 0, rows: [{ ...UNEXPLAINED, date: day, [side]: owed }, ...later] };
+): Ledger<Row> {
+  const before = ({ opening, rows }: Ledger<Row>) => ({
+    opening,
+    rows: rows.filter(({ date }) => date < day),
+  });
+  const later = billed.rows.filter(({ date }) => date >= day);
+  const owed = owedOf(before(billed), side);
+  if (owed <= 0) return { opening: side === 'debit' ? owed : -owed, rows: later };
+  const byLedger = Math.max(0, owedOf(before(all), side));
+  const opening = byLedger ? [{ ...UNEXPLAINED, date: day, [side]: byLedger }] : [];
+  return { opening: 0, rows: [...oldestOpen(before(billed), side, owed - byLedger), ...opening, ...later] };
+}
+
+function owedOf({ opening, rows }: Ledger<AccountMove>, side: OwedSide): number {
+  const balance = rows.reduce((sum, { debit, credit }) => sum + debit - credit, opening);
+  return side === 'debit' ? balance : -balance;
+}
+
+function oldestOpen<Row extends AccountMove>(
+  ledger: Ledger<Row>,
+  side: OwedSide,
+  paise: number,
+): (Row | OpenBill)[] {
+  let left = paise;
+  return settle<Row | OpenBill>(ledger, side).owed.flatMap(({ row, rest }) => {
+    const open = Math.min(rest, left);
+    left -= open;
+    if (!row || !open) return [];
+    const bill = { ...row, debit: 0, credit: 0, [side]: open };
+    const isUnexplained = 'document_type' in row && row.document_type === UNEXPLAINED.document_type;
+    return isUnexplained ? { ...bill, voucher_reference: OPENED_AGAIN } : bill;
+  });
 }
 
 /** What a party writes itself; a return that it makes names the shop's bill and its day in place of its own. */

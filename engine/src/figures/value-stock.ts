@@ -185,6 +185,10 @@ function openingLeft(item: ValuedItem, returned: ReturnedOpening | undefined, ta
 /** All opening stock together, whichever part has a cost of its own; what has no price at all stays out. */
 function openingLayer(item: ValuedItem): StockLayer {
   const { costed, cost, uncosted, free } = item;
+  const left = costed + uncosted;
+  // A merged duplicate that opened below zero had sold some of these goods: they went at what they cost.
+  if (uncosted < 0 && left > 0)
+    return { quantity: left + free, value: (cost * left) / costed, kind: 'valued' };
   const rest = atOpeningPrice(item, uncosted);
   return {
     quantity: costed + free + (rest.kind === 'valued' ? uncosted : 0),

@@ -10,8 +10,9 @@ import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
 import { stockPeriod } from '../figures/stock-period';
-import { stockWorth, valueStock } from '../figures/value-stock';
+import { stockWorth, valueStock, valueStockOf } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
+import { moveStock } from '../journals/move-stock';
 import { openSample } from '../sample/open-sample';
 import { changeBooks } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
@@ -174,6 +175,24 @@ test.each([
   for (const [index, worth] of opened().entries()) {
     expect(Math.abs(worth - (before[index] ?? 0))).toBeLessThan(10);
   }
+});
+
+test('what last year sold under a duplicate is taken off the goods at their cost', async () => {
+  const { from, into } = pair;
+  const { database, merge } = openCopy();
+  const change = new Change(database);
+  const open = ({ id, batches: [batch] }: StockItem, quantity: number, cost_exclusive: number | null) => {
+    change.deleteWhere('inventory_opening_lots', { item: id });
+    const lot = { item: id, batch: batch?.id ?? '', quantity };
+    change.insert('inventory_opening_lots', { ...lot, cost_exclusive, cost_inclusive: cost_exclusive });
+    moveStock(change, { kind: 'opening_balance', id });
+  };
+  open(into, 101_000, 29_290_00);
+  open(from, -100_000, null);
+  change.update('stock', from.id, { price: 0, purchase_price: 300 });
+  await merge(from.id, into.id);
+  const [left] = valueStockOf(database, [into.id], addDays(yearBounds(database).start, -1), 'exclusive');
+  expect(left).toMatchObject({ quantity: 1_000, value: 290_00 });
 });
 
 test('a bill under entry goes on with the kept item, at the rates that were typed', async () => {

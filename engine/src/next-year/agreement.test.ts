@@ -30,6 +30,7 @@ import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
 import { closeBooks } from '../reports/financial/closed-books';
 import { billAgeing } from '../reports/outstanding/bill-ageing';
+import { lastPurchaseRates } from '../reports/stock/last-purchase-rates';
 import type { Masters } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
@@ -91,11 +92,20 @@ function debts(books: BooksDatabase, as_on_date: string) {
   );
 }
 
+/** What each item cost when it was last bought, as both years have to tell it. */
+function lastRates(books: BooksDatabase, day: string, items: ReadonlySet<string>): string[] {
+  const rates = [...lastPurchaseRates(books, day)].filter(([item]) => items.has(item));
+  return rates.map(([item, rate]) => `${item} ${rate.date} ${rate.exclusive} ${rate.inclusive}`).sort();
+}
+
 function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
   const held = (balances: Map<string, number>) => [...balances].filter(([, balance]) => balance).sort();
   expect(held(openedAccounts(next))).toEqual(held(closedAccounts(old)));
 
   expect(debts(next, yearBounds(old).end)).toEqual(debts(old, yearBounds(old).end));
+
+  const known = new Set(values<string>(next, 'SELECT id FROM stock'));
+  expect(lastRates(next, yearBounds(old).end, known)).toEqual(lastRates(old, yearBounds(old).end, known));
 
   const unpriced = new Set(
     valueStock(old, yearBounds(old).end, 'exclusive').flatMap(({ item, layers }) =>

@@ -1,7 +1,7 @@
 import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
 import { unitPrice } from '../figures/amounts';
 import { itemsByName } from '../figures/items-by-name';
-import { purchaseReceipts } from '../figures/purchase-receipts';
+import { purchaseReceipts, type Receipts } from '../figures/purchase-receipts';
 import type { Change } from '../writing/change';
 import { carriedKind } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice, hasRecord } from './carry-records';
@@ -19,7 +19,8 @@ export const carriedItems = carriedKind<Item>({
   closed({ database, stock }) {
     const closed = new Map(stock.map(({ item, price }) => [item, price]));
     // An item that is sold out needs a cost, too: it may still come back from customers.
-    const closing = (id: string) => closed.get(id) ?? lastCost(database, id);
+    const bought = purchaseReceipts(database);
+    const closing = (id: string) => closed.get(id) ?? lastCost(bought, id);
     return new Map(
       [...prices(database)].map(([id, opening]) => [
         id,
@@ -52,10 +53,8 @@ export const carriedItems = carriedKind<Item>({
   },
 });
 
-function lastCost(database: BooksDatabase, item: string): number | undefined {
-  const last = purchaseReceipts(database)
-    .get(item)
-    ?.find(({ cost }) => cost.exclusive > 0);
+function lastCost(bought: Receipts, item: string): number | undefined {
+  const last = bought.get(item)?.find(({ cost }) => cost.exclusive > 0);
   return last && unitPrice(last.cost.exclusive, last.quantity);
 }
 

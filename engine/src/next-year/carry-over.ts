@@ -14,6 +14,7 @@ import { carriedGoods } from './carried-goods';
 import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
+import { carriedLastPurchases } from './carried-last-purchases';
 import { carriedPlaces } from './carried-places';
 import { carriedPrices } from './carried-prices';
 import { carriedPurchases } from './carried-purchases';
@@ -43,6 +44,7 @@ const KINDS: readonly CarriedKind[] = [
   carriedBills,
   carriedPrices,
   carriedPurchases,
+  carriedLastPurchases,
 ];
 
 /** The closed records of each kind, by its name. */

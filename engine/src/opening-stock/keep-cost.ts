@@ -64,7 +64,7 @@ export function keepOpeningCost(change: Change, item: string): void {
     item,
   );
   const quantity = lots.reduce((sum, lot) => sum + lot.quantity, 0);
-  if (!quantity) return;
+  if (quantity <= 0) return;
   const prices = openingPrice(database, item);
   const receipts = prices.price ? [] : (purchaseReceipts(database).get(item) ?? []);
   const costIn = (taxMode: TaxMode) => worthAt(prices, receipts, taxMode, quantity);

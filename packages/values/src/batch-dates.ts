@@ -39,9 +39,13 @@ export function formatBatchDate(text: MaybeText): string {
 
 /** The stored form of a date as typed or stored; empty when it is no date of the calendar from 1990 to 2099. */
 export function parseBatchDate(text: MaybeText): string {
+  return parseShownDate(text?.replace(DIGITS, '$1/$2/$3'));
+}
+
+/** The same of a text that may be anything: six or eight digits without signs are a code there, and no date. */
+export function parseShownDate(text: MaybeText): string {
   const stored = STORED.exec(text ?? '');
-  const [, first = '', month = '', last = ''] =
-    stored ?? SHOWN.exec(text ?? '') ?? DIGITS.exec(text ?? '') ?? [];
+  const [, first = '', month = '', last = ''] = stored ?? SHOWN.exec(text ?? '') ?? [];
   const [year, day] = stored ? [first, last] : [last, first];
   return calendarDate(Number(year.length === 2 ? `20${year}` : year), Number(month), Number(day));
 }

@@ -1,4 +1,4 @@
-import { parseBatchDate } from '@zarvo/values/batch-dates';
+import { parseShownDate } from '@zarvo/values/batch-dates';
 import { type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText, type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
@@ -163,7 +163,7 @@ function* keyComparison<Line extends ReportLine>(
  * calendar.
  */
 function textToCompare(text = ''): string {
-  return parseBatchDate(text) || text;
+  return parseShownDate(text) || text;
 }
 
 /**

@@ -6,19 +6,20 @@ import { markedView, type ReportLine, reportLineMatcher } from './report-view';
 import { buildVariantView, type VariantViewOptions } from './variant-view';
 
 const lines: ReportLine[] = [
-  line('urea10', 'Urea 10', { maker: 'Zuari', expiry: '05/03/2026' }, 5, 100),
-  line('urea2', 'Urea 2', { maker: '', expiry: '' }, 5, 20),
-  line('dap', 'dap', { maker: 'Coromandel', expiry: '31/12/2025' }, 0.1, 300),
-  line('potash', 'Potash', { maker: 'Zuari', expiry: '01/01/2027' }, 0.2, 1),
+  line('urea10', 'Urea 10', { maker: 'Zuari', expiry: '05/03/2026', hsn: '31021000' }, 5, 100),
+  line('urea2', 'Urea 2', { maker: '', expiry: '', hsn: '12099190' }, 5, 20),
+  line('dap', 'dap', { maker: 'Coromandel', expiry: '31/12/2025', hsn: '31052000' }, 0.1, 300),
+  line('potash', 'Potash', { maker: 'Zuari', expiry: '01/01/2027', hsn: '31042000' }, 0.2, 1),
 ];
 const table: ColumnTable<ReportLine> = {
   item: textColumn('Item', '', { fill: true, text: line => line.name }),
   maker: textColumn('Maker', ''),
   expiry: textColumn('Expiry', ''),
+  hsn: textColumn('HSN', ''),
   qty: figureColumn('Qty', String),
   value: figureColumn('Value', String, { summed: false }),
 };
-const common = { sortKeys: ['item', 'maker', 'expiry', 'qty', 'value'], table };
+const common = { sortKeys: ['item', 'maker', 'expiry', 'hsn', 'qty', 'value'], table };
 
 test.each([
   ['', 'urea10 urea2 dap potash'],
@@ -28,6 +29,7 @@ test.each([
   ['maker', 'dap urea10 potash urea2'],
   ['-maker', 'urea10 potash dap urea2'],
   ['expiry', 'dap urea10 potash urea2'],
+  ['hsn', 'urea2 urea10 potash dap'],
 ])('sorted by %j the lines are %s', (sort, ids) => {
   expect(ids.split(' ')).toEqual(view({ sort }).lines.map(row => row.id));
 });

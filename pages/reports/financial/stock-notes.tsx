@@ -15,10 +15,11 @@ const OPENING_STOCK = 'Opening Stock';
  * another amount than its goods are worth: the books may have been signed so.
  */
 export function stockNotes(notes: StockNotes | undefined): string[] {
-  const { unvalued_stock, other_basis, unbooked_opening_stock: unbooked } = notes ?? {};
+  const { unvalued_stock, other_basis, booked_closing_stock, unbooked_opening_stock: unbooked } = notes ?? {};
   return [
     ...(unvalued_stock ? unvaluedNotes(unvalued_stock) : []),
     ...(other_basis ? [otherBasisNote(other_basis)] : []),
+    ...(booked_closing_stock ? [bookedTwiceNote(booked_closing_stock)] : []),
     ...(unbooked && !unbooked.booked ? [openingNote(unbooked).join(` ${OPENING_STOCK} `)] : []),
   ];
 }
@@ -28,11 +29,12 @@ export function stockNotes(notes: StockNotes | undefined): string[] {
  * mended.
  */
 export function StockNotesStatus({ notes }: { notes: StockNotes | undefined }) {
-  const { unvalued_stock, other_basis, unbooked_opening_stock: unbooked } = notes ?? {};
+  const { unvalued_stock, other_basis, booked_closing_stock, unbooked_opening_stock: unbooked } = notes ?? {};
   return (
     <>
       {unvalued_stock && unvaluedNotes(unvalued_stock).map(note => <span key={note}>{note}</span>)}
       {other_basis && <StatusAlert>{otherBasisNote(other_basis)}</StatusAlert>}
+      {booked_closing_stock && <StatusAlert>{bookedTwiceNote(booked_closing_stock)}</StatusAlert>}
       {unbooked && <OpeningStockAlert unbooked={unbooked} />}
     </>
   );
@@ -99,6 +101,10 @@ function openingNote({
 function otherBasisNote({ basis, profit }: NonNullable<StockNotes['other_basis']>): string {
   const [opening, closing] = basis === 'exclusive' ? ['without', 'with'] : ['with', 'without'];
   return `Opening stock stands ${opening} GST and closing stock ${closing} it: the profit is ${tooMuch(profit)}`;
+}
+
+function bookedTwiceNote(amount: number): string {
+  return `Closing stock stands in the accounts and in the valuation: the profit is ${tooMuch(amount)}. Delete its entry: the stock is counted without it.`;
 }
 
 function tooMuch(profit: number): string {

@@ -80,6 +80,7 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
       line('BR', 30, 200),
       line('CR', 9, 60, { invoice_number: 'PV-1', discount_percent: 0, discount: 0 }),
       line('SR', 31, 50, { discount: 0 }),
+      line('CR', 31, 70, { invoice_number: 'Opened again', discount_percent: 0, discount: 0 }),
       line('CR', 31, 400),
       line('OB', 61, 800),
       line('Pend.', 0, 0, { due: 9 }),

@@ -5,6 +5,7 @@ import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/i
 import { useState } from 'react';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { DateInput } from '~/kit/fields/date-input/date-input';
+import { daysAround } from '~/kit/fields/date-input/typed-date';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
@@ -31,6 +32,8 @@ interface IssueStripProps {
 export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClose }: IssueStripProps) {
   const [form, setForm] = useState(() => (cheque ? chequeForm(cheque) : blankChequeForm(bank)));
   const [amount, setAmount] = useState(form.amount ? String(form.amount) : '');
+  /** A new cheque is dated as it is issued, until somebody types another date. */
+  const [isDated, setDated] = useState(cheque !== undefined);
   const issue = useMutation(booksChange(issueCheque));
   const edit = useMutation(booksChange(editCheque));
   const change = (part: Partial<typeof form>) => setForm(before => ({ ...before, ...part }));
@@ -91,14 +94,19 @@ export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClo
           when="past"
           {...doubtProps(datedAheadDoubt(form.issued_date, workingDate()))}
           value={form.issued_date}
-          onChange={({ target }) => change({ issued_date: target.value })}
+          onChange={({ target: { value } }) =>
+            change({ issued_date: value, ...(!isDated && { cheque_date: value }) })
+          }
         />
       </Field>
       <Field label="Chq.Date" name="cheque_date" width="12rem">
         <DateInput
-          when="near"
+          {...daysAround(form.issued_date)}
           value={form.cheque_date}
-          onChange={({ target }) => change({ cheque_date: target.value })}
+          onChange={({ target }) => {
+            setDated(true);
+            change({ cheque_date: target.value });
+          }}
         />
       </Field>
       <TextField

@@ -95,6 +95,23 @@ test('two people correct one cheque: what only one has changed stays, and the se
   expect(sent(editCheque)[0]?.body).toMatchObject({ amount: 700, narration: 'Seeds' });
 });
 
+test('a new cheque is dated as it was issued until somebody types its date, which lies near that day', async () => {
+  const { screen } = await openApp('/transactions/accounting/issued-cheques', {
+    answers: [answered(listIssuedCheques, { data: [] })],
+  });
+  await screen.getByRole('button', { name: 'Issue cheque' }).click();
+  const [issued, dated] = ['Issued', 'Chq.Date'].map(name => screen.getByLabelText(name, { exact: true }));
+  if (!issued || !dated) throw new Error('A cheque has two dates.');
+  await userEvent.fill(issued, '28-12-2023');
+  await expect.element(dated).toHaveValue('28-12-2023');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dated).toHaveFocus();
+  await userEvent.keyboard('0501{Enter}');
+  await expect.element(dated).toHaveValue('05-01-2024');
+  await userEvent.fill(issued, '29-12-2023');
+  await expect.element(dated).toHaveValue('05-01-2024');
+});
+
 test('on a phone, nothing covers the button that saves a new cheque', async () => {
   await holdPhone();
   const { screen } = await openApp('/transactions/accounting/issued-cheques', {

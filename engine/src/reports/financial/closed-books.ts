@@ -10,6 +10,7 @@ import type { TaxMode } from '../../figures/line-cost';
 import { unvaluedStock } from '../../figures/unvalued-stock';
 import { stockWorth, valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
+import { OPENING_STOCK } from '../../stock-basis';
 
 type Statement = 'trading' | 'profit_loss' | 'balance_sheet';
 
@@ -34,6 +35,11 @@ export interface ClosedBooks {
   /** Every account with a balance, in the one statement that shows it. */
   accounts: Record<Statement, ClosedAccount[]>;
   closingStock: number;
+  /**
+   * What the accounts of the type "Closing Stock" that count in the result opened with, and what the year's entries have
+   * booked there since.
+   */
+  stockAccounts: { opening: number; entered: number };
   /** Stock that the value leaves out; nothing where the value was typed. */
   unvalued: UnvaluedStock | undefined;
   grossResult: number;
@@ -52,10 +58,16 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
   const accounts: ClosedBooks['accounts'] = { trading: [], profit_loss: [], balance_sheet: [] };
   const paidTax = unclaimableTax(database);
   const taxes: ClosedAccount[] = [];
+  const stockAccounts = { opening: 0, entered: 0 };
   for (const [id, name, type, group, statement] of tuples<StoredAccount>(database, ACCOUNTS)) {
     const { opening = 0, debit = 0, credit = 0 } = sums.get(id) ?? {};
     const balance = opening + debit - credit;
     if (balance) (paidTax.has(id) ? taxes : accounts[statement]).push({ id, name, type, group, balance });
+    // What is called "Opening Stock" is one, whatever type somebody gave it.
+    if (type === 'Closing Stock' && name !== OPENING_STOCK && statement !== 'balance_sheet') {
+      stockAccounts.opening += opening;
+      stockAccounts.entered += debit - credit;
+    }
   }
   const { trading } = accounts;
   const purchases = trading.findLastIndex(({ type }) => type === 'Purchases');
@@ -65,6 +77,7 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
   return {
     accounts,
     closingStock,
+    stockAccounts,
     unvalued,
     grossResult,
     netResult: grossResult - total(accounts.profit_loss),

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
 import { moveStock } from '../../journals/move-stock';
 import { saveInvoice } from '../../sample/save-invoice';
+import { saveVoucher } from '../../sample/save-voucher';
 import { Change } from '../../writing/change';
 
 function readingShop() {
@@ -62,6 +63,35 @@ test('opening stock that was entered by item alone is told until its account has
   });
   new Change(database).update('accounts_master', told.account_id, { opening_balance: 2000_00 });
   expect(await read('profit-and-loss')).not.toHaveProperty('unbooked_opening_stock.value');
+});
+
+test('closing stock that an entry books, too, is told with what it adds to the profit', async () => {
+  const { database, masters, read } = await closingShop();
+  const change = new Change(database);
+  const type = value<string>(database, "SELECT id FROM account_types WHERE name = 'Closing Stock'") ?? '';
+  const [account = '', asset = ''] = masters.expenses;
+  change.update('accounts_master', account, { account_type: type, financial_statement: '' });
+  change.update('accounts_master', asset, { financial_statement: 'balance_sheet' });
+  const before = await read('profit-and-loss');
+  expect(before).not.toHaveProperty('booked_closing_stock');
+
+  // Whoever enters his first day's stock on such an account has booked it.
+  const { value: worth } = before.unbooked_opening_stock;
+  change.update('accounts_master', account, { opening_balance: worth * 100, opening_balance_type: 'debit' });
+  const opened = await read('profit-and-loss');
+  expect(opened).not.toHaveProperty('unbooked_opening_stock');
+
+  const rows = [
+    { account: asset, debit: 700 },
+    { account, credit: 700 },
+  ];
+  saveVoucher(change, masters, { type: 'JV', date: '2025-07-01', rows });
+  const booked = await read('profit-and-loss');
+  const profit = (report: typeof booked) => report.net_profit - report.net_loss;
+  expect(profit(booked) - profit(opened)).toBeCloseTo(700, 6);
+  expect(booked.booked_closing_stock).toBe(700);
+  expect((await read('balance-sheet-grouped')).booked_closing_stock).toBe(700);
+  expect(await read('balance-sheet', '&closing_stock=0')).not.toHaveProperty('booked_closing_stock');
 });
 
 test('the books remember on which basis their opening stock came, and tell what another one does', async () => {

@@ -66,11 +66,13 @@ export function stockNotes(
 ): StockNotes {
   const basis = stockBasis(database);
   const isOther = closing_stock === undefined && tax_mode !== basis;
+  const { entered } = books.stockAccounts;
   return {
     unvalued_stock: books.unvalued,
     other_basis: isOther
       ? { basis, profit: rupees(books.closingStock - stockWorth(valueStock(database, as_on_date, basis))) }
       : undefined,
+    booked_closing_stock: books.closingStock && entered < 0 ? rupees(-entered) : undefined,
     unbooked_opening_stock: unbookedOpeningStock(database, books, basis),
   };
 }
@@ -81,12 +83,13 @@ export function stockNotes(
  */
 export function unbookedOpeningStock(
   database: BooksDatabase,
-  { accounts }: ClosedBooks,
+  { accounts, stockAccounts }: ClosedBooks,
   basis: TaxMode,
 ): UnbookedOpeningStock | undefined {
   const own = openingStockAccounts(database);
   const ids = new Set(own.map(({ id }) => id));
-  const booked = total(Object.values(accounts).flatMap(all => all.filter(({ id }) => ids.has(id))));
+  const balances = Object.values(accounts).flatMap(all => all.filter(({ id }) => ids.has(id)));
+  const booked = total(balances) + stockAccounts.opening;
   const worth = stockWorth(valueStock(database, addDays(yearBounds(database).start, -1), basis));
   if (booked === worth) return undefined;
   const [first] = own;

@@ -4,6 +4,7 @@ import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { nextBooks } from '../../../testing/next-books';
 import { sampleShop } from '../../../testing/sample-shop';
+import { type TradeDeed, trade } from '../../../testing/trade';
 import { yearBounds } from '../../figures/year-bounds';
 import { saveInvoice } from '../../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../../sample/save-voucher';
@@ -229,8 +230,62 @@ test('a cheque that came back earns nothing, nor does money that was lent', asyn
     ['2025-05-06', 0, 0, 0, 40],
   ];
   expect(await shown('2025-04-01')).toEqual([['2025-04-10', 300, 32, 7.5, 0], ...lent]);
-  // Begun between the two, the statement still knows whose cheque it was.
-  expect(await shown('2025-05-01')).toEqual([['2025-05-01', 300, 11, 0, 0], ...lent]);
+  // Begun between the two, the statement still knows which bill the cheque was for.
+  expect(await shown('2025-05-01')).toEqual([['2025-04-10', 300, 32, 7.5, 0], ...lent]);
+});
+
+test.each<[string, number, [date: string, deed: TradeDeed, amount: number][], string[]]>([
+  [
+    'bills whose cheque comes back later',
+    0,
+    [
+      ['06-10', 'buys', 12_000],
+      ['06-25', 'pays by bank', 12_000],
+      ['07-03', 'gets by bank', 12_000],
+    ],
+    ['06-10 P-1 12000'],
+  ],
+  [
+    'the oldest of what a later payment opened again, and the balance of the ledger',
+    0,
+    [
+      ['04-10', 'buys', 30_000],
+      ['06-10', 'sells', 20_000],
+      ['07-20', 'gets cash', 20_000],
+    ],
+    ['04-10 P-1 20000', '07-01 Op.Balance 10000'],
+  ],
+  [
+    'nothing where an advance is given back later',
+    0,
+    [
+      ['06-10', 'pays cash', 5_000],
+      ['07-03', 'gets cash', 5_000],
+      ['07-10', 'buys', 5_000],
+    ],
+    ['07-10 P-1 5000'],
+  ],
+  [
+    'what no bill explains',
+    700,
+    [
+      ['06-25', 'pays by bank', 700],
+      ['07-03', 'gets by bank', 700],
+    ],
+    ['04-01 Opened again 700'],
+  ],
+])('a discount statement from July begins with %s', async (_, opening, deeds, expected) => {
+  const { masters, change, database, ask } = clearedShop();
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has customers.');
+  change.update('accounts_master', party.account, { opening_balance: opening * 100 });
+  for (const [day, deed, amount] of deeds)
+    trade(database, masters, { party, date: `2025-${day}`, deed, amount });
+  const lines: CashDiscountRow[] = await ask(
+    'extended?report=cash-discount&start_date=2025-07-01&end_date=2025-07-31&kind=customer' +
+      `&accounts=["${party.account}"]&buckets=30,60,0,0&discounts=5,2.5,0,0,1`,
+  );
+  expect(lines.map(line => [line.date.slice(5), line.invoice_number, line.due].join(' '))).toEqual(expected);
 });
 
 test('a supplier’s bill is as old as its paper, and what a dealer is paid is no bill of his', async () => {

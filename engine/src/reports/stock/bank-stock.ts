@@ -19,24 +19,24 @@ interface BankStockChoice {
 
 /** What is in stock at the close of a day, at the items' purchase prices; without one, at what an item last cost. */
 export function bankStock(database: BooksDatabase, choice: BankStockChoice): BankStockRow[] {
-  const bought = lastPurchaseRates(database, choice.end_date, 'exclusive');
+  const bought = lastPurchaseRates(database, choice.end_date);
   const opened = openingRates(database, 'exclusive');
   return bankRows(
     database,
     choice,
-    ({ id, purchase_price }) => purchase_price || bought.get(id) || opened.get(id) || 0,
+    ({ id, purchase_price }) => purchase_price || bought.get(id)?.exclusive || opened.get(id) || 0,
   );
 }
 
 /** The same at what each item last cost with GST, which its purchase price is kept without. */
 export function bankStockAtCost(database: BooksDatabase, choice: BankStockChoice): BankStockRow[] {
-  const bought = lastPurchaseRates(database, choice.end_date, 'inclusive');
+  const bought = lastPurchaseRates(database, choice.end_date);
   const opened = openingRates(database, 'inclusive');
   return bankRows(
     database,
     choice,
     ({ id, purchase_price, gst_rate }) =>
-      bought.get(id) || rupees(worth(purchase_price, ONE_UNIT, gst_rate)) || opened.get(id) || 0,
+      bought.get(id)?.inclusive || rupees(worth(purchase_price, ONE_UNIT, gst_rate)) || opened.get(id) || 0,
   );
 }
 

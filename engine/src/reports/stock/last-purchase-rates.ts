@@ -2,24 +2,33 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { CHARGED_PRICE } from '../../figures/gst-lines';
 import type { TaxMode } from '../../figures/line-cost';
 
-const PRICE = { inclusive: 'included_unit_price', exclusive: CHARGED_PRICE };
+/** What a unit cost when its item was last bought, in rupees. */
+export interface LastPurchase extends Record<TaxMode, number> {
+  date: string;
+}
 
-/** What a unit of each item cost when it was last bought, up to a day. */
-export function lastPurchaseRates(
-  database: BooksDatabase,
-  day: string,
-  taxMode: TaxMode,
-): ReadonlyMap<string, number> {
-  const rates = tuples<[item: string, rate: number | null]>(
+/** Under this name the books keep the last purchase of each item before the year. */
+export const LAST_PURCHASES = 'last purchases';
+
+/** What each item cost when it was last bought, up to a day. An earlier year's purchase counts until there is another. */
+export function lastPurchaseRates(database: BooksDatabase, day: string): ReadonlyMap<string, LastPurchase> {
+  const earlier = tuples<[item: string, closed: string]>(
     database,
-    `SELECT stock.id, (
-       SELECT ${PRICE[taxMode]} FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
-       WHERE line.id = (
-         SELECT line FROM item_lines
-         WHERE item = stock.id AND invoice_type = 'PIN' AND date <= ? AND price > 0
-         ORDER BY date DESC, entry DESC, position DESC LIMIT 1))
-     FROM stock`,
+    // Of items that were merged, the newest purchase counts.
+    `SELECT item, closed FROM carried_records WHERE kind = '${LAST_PURCHASES}' AND item IS NOT NULL
+     ORDER BY closed ->> '$.date'`,
+  );
+  const own = tuples<[item: string, date: string, inclusive: number, exclusive: number]>(
+    database,
+    `SELECT stock.id, bill.date, included_unit_price, ${CHARGED_PRICE}
+     FROM stock CROSS JOIN invoice_items line CROSS JOIN invoice_master bill ON bill.id = line.invoice
+     WHERE line.id = (
+       SELECT line FROM item_lines
+       WHERE item = stock.id AND invoice_type = 'PIN' AND date <= ? AND price > 0
+       ORDER BY date DESC, entry DESC, position DESC LIMIT 1)`,
     day,
   );
-  return new Map(rates.flatMap(([item, rate]) => (rate === null ? [] : [[item, rate]])));
+  const rates = new Map<string, LastPurchase>(earlier.map(([item, closed]) => [item, JSON.parse(closed)]));
+  for (const [item, date, inclusive, exclusive] of own) rates.set(item, { date, inclusive, exclusive });
+  return rates;
 }

@@ -73,11 +73,15 @@ interface UsualDays {
 
 const HALF_YEAR_DAYS = 182;
 
+/** Half a year on either side of a day: no day and month comes twice in it. */
+export function daysAround(day: string): Days {
+  return { min: addDays(day, -HALF_YEAR_DAYS), max: addDays(day, HALF_YEAR_DAYS) };
+}
+
 /** The days between which a date typed without its year lies. */
 function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
   if (when === 'ahead') return { min: today, max: yearFrom(today) };
-  if (when === 'near' || when === 'free')
-    return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
+  if (when === 'near' || when === 'free') return daysAround(today);
   if (when === 'past') return { min: min || yearUpTo(today), max: today };
   if (!min && !max) return openYear;
   return { min: min || yearUpTo(max), max: max || yearFrom(min) };

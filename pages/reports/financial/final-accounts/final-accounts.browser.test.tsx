@@ -90,7 +90,7 @@ test('what is printed at once has the choice that was typed, its figures, and wh
               });
         const entries = [line('account', 'Capital', 0, capital)];
         const unbooked_opening_stock = { account_id: '', booked: 0, value: 400, opening_balance: 400 };
-        return { data: { entries, closing_stock: 700, unbooked_opening_stock } };
+        return { data: { entries, closing_stock: 700, booked_closing_stock: 700, unbooked_opening_stock } };
       }),
     ],
   });
@@ -108,9 +108,12 @@ test('what is printed at once has the choice that was typed, its figures, and wh
   expect(printDocument).not.toHaveBeenCalled();
   give(1600);
   await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('1,600.00');
-  expect(printDocument.mock.calls[0]?.[0].html).toContain(
+  for (const note of [
     'enter 400.00 Dr as opening balance of Opening Stock',
-  );
+    'Closing stock stands in the accounts and in the valuation: the profit is 700.00 too high. Delete its entry: the stock is counted without it.',
+  ]) {
+    expect(printDocument.mock.calls[0]?.[0].html).toContain(note);
+  }
 });
 
 test('a statement begins on the tax basis of the books, unless its address names one', async () => {

@@ -1,6 +1,7 @@
 import {
   type CashDiscountRow,
   cashDiscountSettlementTypes,
+  OPENED_AGAIN,
 } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
 import { roundToPaise } from '@zarvo/values/rounding';
@@ -66,7 +67,8 @@ export function cashDiscountSummary(
   const ranges = dayRanges(boundaryList(search));
   const settling: readonly string[] = cashDiscountSettlementTypes[search.party];
   const isOpening = ({ text }: ReportLine) => text.invoice?.startsWith('Op.') ?? false;
-  const counted = lines.filter(line => settling.includes(line.text.type ?? '') && !isOpening(line));
+  const isBrought = (line: ReportLine) => isOpening(line) || line.text.invoice === OPENED_AGAIN;
+  const counted = lines.filter(line => settling.includes(line.text.type ?? '') && !isBrought(line));
   const rows = ranges.map(({ place, after, to }) => {
     const rate = search[cashDiscountRateKeys[place] ?? 'd5'];
     // Money that was lent and came back earns nothing, whatever the range gives.

@@ -37,7 +37,9 @@ export interface ProfitAndLossEntry {
 export interface UnbookedOpeningStock {
   /** The account "Opening Stock", of several the first; empty without one. */
   account_id: string;
-  /** What the accounts have on the day, all together; below zero in credit. */
+  /**
+   * What the accounts have on the day, all together, with what those for closing stock opened with; below zero in credit.
+   */
   booked: number;
   /** What the goods are worth. */
   value: number;
@@ -51,6 +53,8 @@ export interface StockNotes {
   unvalued_stock?: UnvaluedStock | undefined;
   /** The closing stock counts on another tax basis than the books do, and makes the profit larger by so much. */
   other_basis?: { basis: 'inclusive' | 'exclusive'; profit: number } | undefined;
+  /** Closing stock that an entry has booked, too: the profit has it twice. */
+  booked_closing_stock?: number | undefined;
   unbooked_opening_stock?: UnbookedOpeningStock | undefined;
 }
 

@@ -3,6 +3,9 @@ import { endpoint } from '../../../endpoint';
 import { periodQuery, textList } from '../report-query';
 import { dayBoundary } from './bill-ageing';
 
+/** What stands for the number of a balance brought forward that was settled, until a later payment opened it again. */
+export const OPENED_AGAIN = 'Opened again';
+
 /** A part of a bill that one document settled, or what is unpaid of it. */
 export interface CashDiscountRow {
   /** Of the bill. */
