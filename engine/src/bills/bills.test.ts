@@ -1,6 +1,7 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { newChargeLine } from '@zarvo/bill-model/item-line';
 import { patchLineBatch, setLineBatchNumber } from '@zarvo/bill-model/line-batches';
-import { setLineUnits } from '@zarvo/bill-model/line-changes';
+import { setChargeAmount, setChargeType, setLineUnits } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { ChangedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
@@ -162,6 +163,17 @@ test('goods come back against their bill, and no more than it had', async () => 
   const items = body.items.map(item => ({ ...item, original_invoice_number: `${original} ` }));
   const sent = books.write('POST', 'inward-invoice', { ...body, items });
   await expect(sent).rejects.toThrow('only 2 units are left to return');
+});
+
+test('what only rounds a bill is no discount on its goods, whatever it is called', async () => {
+  const { books, page, masters } = sampleShop();
+  for (const amount of [0.4, 12]) {
+    const bill = await page.plainBill('SIN', DAY, 5);
+    const charge = setChargeType({ ...newChargeLine('2', bill.tax), name: 'R/OFF' }, 'LESS', bill.tax);
+    await page.save({ ...bill, lines: [...bill.lines, setChargeAmount(charge, amount, bill.tax)] });
+  }
+  const { data } = await books.read(`return-bill-lines?type=SR&account=${masters.customers[0]?.account}`);
+  expect(data.lines).toMatchObject([{ taken_off: 12 }, { taken_off: 0 }]);
 });
 
 test('what came back of a sale counts for whoever has the bill by now', async () => {

@@ -1,5 +1,5 @@
 import { namedBillKey } from '@zarvo/bill-model/original-bills';
-import { isRoundOff } from '@zarvo/bill-model/round-off';
+import { isDiscountCharge } from '@zarvo/bill-model/taken-off';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
@@ -162,7 +162,7 @@ function takenOffBills(database: BooksDatabase, query: ReturnQuery): ReadonlyMap
   const takenOff = new Map<string, number>();
   for (const { number, date, name, amount } of deductions) {
     const bill = namedBillKey(number, date);
-    if (!isRoundOff(name)) takenOff.set(bill, (takenOff.get(bill) ?? 0) + amount);
+    if (isDiscountCharge(name, rupees(amount))) takenOff.set(bill, (takenOff.get(bill) ?? 0) + amount);
   }
   return takenOff;
 }

@@ -110,14 +110,18 @@ export function batchesOf(database: BooksDatabase, invoice: string): string[] {
   );
 }
 
-/** A mistyped batch must not be offered for ever: one that nothing in the books names any more goes. */
+/**
+ * A mistyped batch must not be offered for ever: one that nothing in the books names any more goes, unless an earlier
+ * step of the change has removed it already.
+ */
 export function removeUnusedBatches(change: Change, batches: readonly string[]): void {
-  const isUsed = `SELECT EXISTS (SELECT 1 FROM invoice_items WHERE batch_id = @batch)
-       OR EXISTS (SELECT 1 FROM stock_moves WHERE batch = @batch)
-       OR EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
-       OR EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch)
-       OR EXISTS (SELECT 1 FROM stock_adjustments WHERE stock_batch = @batch)`;
+  const isUnused = `SELECT EXISTS (SELECT 1 FROM stock_batches WHERE id = @batch)
+       AND NOT EXISTS (SELECT 1 FROM invoice_items WHERE batch_id = @batch)
+       AND NOT EXISTS (SELECT 1 FROM stock_moves WHERE batch = @batch)
+       AND NOT EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
+       AND NOT EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch)
+       AND NOT EXISTS (SELECT 1 FROM stock_adjustments WHERE stock_batch = @batch)`;
   for (const batch of batches) {
-    if (!value(change.database, isUsed, { batch })) change.delete('stock_batches', batch);
+    if (value(change.database, isUnused, { batch })) change.delete('stock_batches', batch);
   }
 }

@@ -172,6 +172,18 @@ test('a bill says which batch its goods are that came before it, and what was so
   expect([held('X2'), batchId('X1')]).toEqual([7, '']);
 });
 
+test('a load that was counted twice is corrected by one edit of its bill', async () => {
+  const { page, held, batchId, receive, taken } = shopWithBatches();
+  const goods = await receive({ quantity_change: 20 });
+  const bill = await page.plainBill('PIN', DAY, 20);
+  const id = await page.save({ ...bill, lines: bill.lines.map(line => setLineBatch(line, '')) });
+  expect(held('')).toBe(40);
+  const saved = await page.openBill(id);
+  const named = { batch_id: '', batch_number: 'B1', expiry: '31/05/2027', ...taken(goods, 20) };
+  await page.save({ ...saved, lines: saved.lines.map(line => ({ ...line, ...named })) });
+  expect([held('B1'), batchId('')]).toEqual([20, '']);
+});
+
 test.each([
   ['becomes one again with its bill deleted', 0, [[10, '']]],
   [

@@ -125,6 +125,20 @@ test.each(doubts)('before the save it is asked about a line %s', (_about, docTyp
   }
 });
 
+test.each([
+  ['come with as many that are paid, on two lines', 5, {}, []],
+  ['are more than those that are paid', 6, {}, [worthNothing]],
+  ['are of another item', 1, { product_id: 'other' }, [worthNothing]],
+])(
+  'free goods are asked about unless they come with the same item: those that %s',
+  (_, quantity, item, sentences) => {
+    const free = { ...goods, ...item, name: 'Urea', quantity, unit_price: 0, included_unit_price: 0 };
+    const paid = [2, 3].map(quantity => recomputeLine({ ...goods, unit_price: 9, quantity }, tax));
+    const found = findBillDoubts(bill, [recomputeLine(free, tax), ...paid], 'PIN');
+    expect(found.map(({ text }) => text)).toEqual(sentences);
+  },
+);
+
 const batches = [SAMPLE_BATCH, { ...SAMPLE_BATCH, id: 'other' }];
 const lines: [string, BillType, Partial<BillLine>, string[]][] = [
   ['without units', 'SIN', { quantity: 0 }, ['enter the units.']],

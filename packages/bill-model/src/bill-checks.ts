@@ -22,6 +22,7 @@ import {
   isReturnType,
   lineUnits,
   linkedUnits,
+  unitsOfLines,
 } from './bill-line';
 import { billNet } from './bill-totals';
 import { hasTypedReturnBatch } from './line-batches';
@@ -130,13 +131,18 @@ export function findBillDoubts(
   const filled = lines.filter(line => !isEmptyLine(line));
   return [
     ...findPartyDoubts(invoice, shipTo),
-    ...checkLines(filled, line => lineDoubts(line, docType, invoice.invoice_date)),
+    ...checkLines(filled, line => lineDoubts(line, filled, docType, invoice.invoice_date)),
   ];
 }
 
-function lineDoubts(line: BillLine, docType: BillType, billDate: string): Check[] {
+function lineDoubts(
+  line: BillLine,
+  lines: readonly BillLine[],
+  docType: BillType,
+  billDate: string,
+): Check[] {
   // A price that a discount takes whole was meant to be given away.
-  const isFree = line.gross_amount === 0 && !wasGivenAway(line);
+  const isFree = line.gross_amount === 0 && !wasGivenAway(line) && !comesWithPaid(line, lines);
   const hasExpired = docType === 'SIN' && isItemLine(line) && isExpired(line.expiry, billDate);
   const batch = line.batch_number.trim();
   return [
@@ -150,6 +156,13 @@ function lineDoubts(line: BillLine, docType: BillType, billDate: string): Check[
         `its batch${batch && ` ${batch}`} expired on ${formatBatchDate(line.expiry)}. Save again to sell it all the same.`,
     ],
   ];
+}
+
+/** Free goods come with as many or more of the same item that have a price. */
+function comesWithPaid(line: BillLine, lines: readonly BillLine[]): boolean {
+  const units = lineUnits(line);
+  const paid = lines.filter(other => other.product_id === line.product_id && other.gross_amount > 0);
+  return units > 0 && unitsOfLines(paid) >= units;
 }
 
 /** Of a saved party its account has told it. */

@@ -1,4 +1,5 @@
 import { formatMoney } from '@zarvo/values/format';
+import { subtractAmounts } from './amounts';
 import type { BillProblem } from './bill-checks';
 import { type BillLine, isChargeLine } from './bill-line';
 import type { BillTotals } from './bill-totals';
@@ -8,13 +9,21 @@ export function isRoundOff(name: string): boolean {
   return /\bround/i.test(name);
 }
 
-/** A bill that was corrected still has the round off of its old total. */
+/** In rupees. Some count GST on the sum of a bill, the books line by line: more than this is no rounding. */
+export const MOST_ROUNDING = 0.05;
+
+/**
+ * A bill that was corrected still has the round off of its old total. A new purchase has the one of the supplier's
+ * paper, which may miss a whole rupee by some paise here.
+ */
 export function findRoundOffDoubts(
   lines: readonly BillLine[],
   { net }: Pick<BillTotals, 'net'>,
+  isNewPurchase = false,
 ): BillProblem[] {
   const rounding = lines.find(line => isChargeLine(line) && isRoundOff(line.name));
-  if (!rounding || Number.isInteger(net)) return [];
+  const missing = Math.abs(subtractAmounts(net, Math.round(net)));
+  if (!rounding || missing <= (isNewPurchase ? MOST_ROUNDING : 0)) return [];
   const text = `With its round off the bill comes to ${formatMoney(net)}. Correct the round off, or save again to leave it so.`;
   return [{ text, at: 'amount', line: rounding.id }];
 }

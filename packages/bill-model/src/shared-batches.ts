@@ -1,8 +1,8 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { groupBy } from '@zarvo/values/group-by';
-import { type BillLine, isInwardType, isItemLine } from './bill-line';
-import { meansDate } from './line-batches';
+import { type BillLine, isInwardType, isItemLine, type StockBatch } from './bill-line';
+import { meansDate, sameBatchNumber } from './line-batches';
 
 interface Dates {
   manufactured: string;
@@ -45,6 +45,51 @@ export function withDatesOnce(lines: readonly BillLine[]): BillLine[] {
     above.set(number, line.batch_id);
     return isRepeated ? { ...line, manufactured: '', expiry: '' } : line;
   });
+}
+
+/** A line whose batch number is being typed. */
+export interface NamedLine {
+  /** As it was before. */
+  line: BillLine;
+  /** The dates that its batch had then, on whatever line they stand. */
+  dates: Dates;
+}
+
+export function beforeNaming(
+  lines: readonly BillLine[],
+  line: BillLine,
+  docType: BillType,
+  batches: readonly StockBatch[],
+): NamedLine {
+  const { manufactured, expiry } = withSharedBatches(lines, docType).find(({ id }) => id === line.id) ?? line;
+  // The line that had the dates of a saved batch may have got another number by now.
+  const saved = line.invoice_item_id ? batches.find(({ id }) => id === line.batch_id) : undefined;
+  const dates = {
+    manufactured: manufactured || (saved?.manufacturing_date ?? ''),
+    expiry: expiry || (saved?.expiry_date ?? ''),
+  };
+  return { line, dates };
+}
+
+/**
+ * The dates that goods have under another batch number: those that were typed for them, or those of the batch that they
+ * were of. A number that the item or another line has already keeps its own, which are left out here.
+ */
+export function datesNamed(
+  number: string,
+  { line, dates }: NamedLine,
+  lines: readonly BillLine[],
+  batches: readonly StockBatch[],
+): Dates {
+  const { manufactured, expiry } = line;
+  const isOfSaved = line.invoice_item_id !== '' && line.batch_id !== '';
+  const isTyped = (manufactured || expiry) && !isOfSaved;
+  if (isTyped || sameBatchNumber(number, line.batch_number)) return { manufactured, expiry };
+  const named = numberOfItem({ ...line, batch_number: number });
+  const isKnown =
+    batches.some(batch => sameBatchNumber(batch.number, number)) ||
+    lines.some(other => other.id !== line.id && numberOfItem(other) === named);
+  return isKnown || !number.trim() ? { manufactured: '', expiry: '' } : dates;
 }
 
 function numberOfItem({ product_id, batch_number }: BillLine): string {

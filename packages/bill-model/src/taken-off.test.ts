@@ -18,14 +18,15 @@ const original: ReturnBillLine = {
 const chosen = chooseOriginalBill(sampleLine({ ref_invoices: [original] }, tax), 'k', tax);
 const back = setLineUnits(chosen, 2, tax);
 
-function less(name: string): BillLine {
-  return setChargeAmount(setChargeType({ ...newChargeLine('2', tax), name }, 'LESS', tax), 1, tax);
+function less(name: string, amount = 1): BillLine {
+  return setChargeAmount(setChargeType({ ...newChargeLine('2', tax), name }, 'LESS', tax), amount, tax);
 }
 
 test.each<[string, BillLine[], boolean]>([
   ['nothing is taken off', [back, blankBillLine('3')], true],
   ['two lines name the bill', [back, { ...back, id: '2' }], true],
   ['only the paise are rounded off', [back, less('Round off')], true],
+  ['a charge with a name of its own rounds them', [back, less('R/OFF', 0.99)], true],
   ['the share is taken off as a whole', [back, less('Festival discount')], false],
   ['the share is taken off the line', [setDiscountPercent(back, 10, tax)], false],
   ['the goods were free', [{ ...back, net_amount: 0 }], false],

@@ -30,6 +30,11 @@ export function findTakenOffDoubts(
   });
 }
 
-function takesOff({ line_type, name, discount_amount }: BillLine): boolean {
-  return discount_amount > 0 || (line_type === 'LESS' && !isRoundOff(name));
+function takesOff({ line_type, name, discount_amount, net_amount }: BillLine): boolean {
+  return discount_amount > 0 || (line_type === 'LESS' && isDiscountCharge(name, net_amount));
+}
+
+/** Whether a charge that takes off an amount, in rupees, is a discount: less than one rupee only rounds the bill. */
+export function isDiscountCharge(name: string, amount: number): boolean {
+  return Math.abs(amount) >= 1 && !isRoundOff(name);
 }

@@ -5,6 +5,7 @@ import {
   isReturnType,
   type StockBatch,
 } from '@zarvo/bill-model/bill-line';
+import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { discountStagesText } from '@zarvo/bill-model/discounts';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { otherBatches, sortBatches } from '@zarvo/bill-model/line-batches';
@@ -36,6 +37,8 @@ interface ActiveLineBarProps {
   typeMissing: boolean;
   godowns: BillGodowns | undefined;
   returnBooks: ReturnBooks | undefined;
+  /** The name of the bill's party. */
+  party: string;
   /** The lines of a saved bill as the books have them. */
   savedLines: readonly BillLine[] | undefined;
 }
@@ -102,7 +105,7 @@ type ItemFactsProps = ActiveLineBarProps & { line: BillLine; master: StockItem }
 
 /** What grows while the line is typed stands last, so that the eye finds all else where it was. */
 function ItemFacts(props: ItemFactsProps) {
-  const { line, master, dated, docType, godowns, returnBooks, savedLines } = props;
+  const { line, master, dated, docType, godowns, savedLines } = props;
   const { sku, hsn, gst_rate, discounts, discount_amount, calculation_mode } = line;
   const onHand = master.quantity_on_hand;
   return (
@@ -123,7 +126,7 @@ function ItemFacts(props: ItemFactsProps) {
       <FactRow>
         {dated && <OwnBatchFacts line={dated} batches={master.batches} docType={docType} />}
         {docType === 'PIN' && <NewBatchFact others={otherBatches(line, master.batches, savedLines)} />}
-        {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
+        {isReturnType(docType) && <OriginalFacts {...props} line={line} />}
         <BatchFacts batches={master.batches} />
         <Fact label="Line total">{twoDecimals(line.net_amount)}</Fact>
         {calculation_mode === 'line_total' && (
@@ -200,10 +203,12 @@ function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: Bill
   );
 }
 
-type OriginalFactsProps = Pick<ActiveLineBarProps, 'docType' | 'returnBooks'> & { line: BillLine };
+type OriginalFactsProps = Pick<ActiveLineBarProps, 'docType' | 'returnBooks' | 'party'> & { line: BillLine };
 
-function OriginalFacts({ line, docType, returnBooks }: OriginalFactsProps) {
+function OriginalFacts({ line, docType, returnBooks, party }: OriginalFactsProps) {
   const original = line.ref_invoices.find(({ key }) => key === line.ref_key);
+  const isUnlisted = returnBooks && !line.ref_invoices.length && !line.original_invoice_number;
+  const isNamed = party.trim() !== '' && party.trim().toLowerCase() !== CASH_PARTY_NAME.toLowerCase();
   return (
     <>
       {original && (
@@ -213,6 +218,11 @@ function OriginalFacts({ line, docType, returnBooks }: OriginalFactsProps) {
           {formatReportQuantity(original.bill_quantity)}
           {original.returned > 0 && ` · returned ${formatReportQuantity(original.returned)}`} ·{' '}
           <b>left {formatReportQuantity(Math.max(0, original.bill_quantity - original.returned))}</b>
+        </Fact>
+      )}
+      {docType === 'SR' && isUnlisted && isNamed && (
+        <Fact label="Original bill">
+          No bill of {party.trim()} has this item. Quick and cash bills without a name stand under “cash”.
         </Fact>
       )}
       {returnBooks && <span className={styles.label}>{returnBooksText(returnBooks)}</span>}

@@ -392,6 +392,26 @@ test('goods come back at the price of their bill, however late that is known', a
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
 });
 
+test('whoever brings back the goods of a cash bill is told under which name it stands', async () => {
+  const { screen, field } = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, ({ query }) =>
+      query.name === 'cash' ? SOLD_BEFORE : { data: { ...SOLD_BEFORE.data, lines: [] } },
+    ),
+  ]);
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.selectOptions(field('Payment'), 'Cash');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ramulu{F9}neem{Enter}');
+  const facts = screen.getByRole('status', { name: 'This line' });
+  const told =
+    'Original bill No bill of ramulu has this item. Quick and cash bills without a name stand under “cash”.';
+  await expect.element(facts).toHaveTextContent(told);
+  await userEvent.fill(field('Customer'), 'cash');
+  await userEvent.keyboard('{F9}');
+  await expect.element(field('Original bill, line 1')).toHaveValue('k');
+  await expect.element(facts).not.toHaveTextContent('No bill of');
+});
+
 const PAID = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10, batch: 'B1' };
 const ALSO_SOLD = { ...PAID, key: 'also', quantity: 2, left: 2 };
 
@@ -453,7 +473,7 @@ test('a purchase asks once about goods that came before it, and Enter links them
   await userEvent.keyboard('{F3}');
   await expect
     .element(screen.getByRole('alert'))
-    .toHaveTextContent(/^24 .* came with D\.C\. 55 and aren't linked\.$/);
+    .toHaveTextContent(/^24 .* came with D\.C\. 55 and aren't linked\. Link them, .* others\.$/);
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('combobox', { name: 'Add recorded goods' })).toHaveFocus();
@@ -482,7 +502,7 @@ test('a purchase that is saved before the goods are read that came before it wai
   await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
   expect(bought()).toEqual([]);
   goods.resolve({ data: [goodsEntry({ product: 'neem1', document_reference: '55', pending_quantity: 24 })] });
-  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^24 .* aren't linked\.$/);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^24 .* aren't linked\./);
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   expect(bought()).toEqual([]);
   await userEvent.keyboard('{F3}');
@@ -514,7 +534,7 @@ test('a load of several products is asked about until each is linked, after all 
   await userEvent.keyboard('{F3}');
   await expect.element(alert).toHaveTextContent(/^Line 2 \(Urea 45kg\): it comes to ₹0\.00\.[^.]*\.$/);
   await userEvent.keyboard('{F3}');
-  await expect.element(alert).toHaveTextContent(/^24 Neem .* linked\.24 Urea .* linked\.$/);
+  await expect.element(alert).toHaveTextContent(/^24 Neem .* linked\..*24 Urea .* linked\./);
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{Enter}{Enter}55{Enter}');
   await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
@@ -945,7 +965,7 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
 test('whoever puts one doubtful line right is asked again about the other, though not by what others sell', async () => {
   let items = ITEMS;
   const { screen, field, sold } = await openSale([answered(listItems, () => items)]);
-  await userEvent.keyboard('{F9}neem{Enter}3{Enter}{Delete}{F9}neem{Enter}2{Enter}{Delete}{F3}');
+  await userEvent.keyboard('{F9}neem{Enter}3{Enter}{Delete}{F9}neem{Enter}4{Enter}{Delete}{F3}');
   const alert = screen.getByRole('alert');
   await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 /);
   await expect.element(field('Rate incl., line 1')).toHaveFocus();
@@ -964,7 +984,7 @@ test('whoever puts one doubtful line right is asked again about the other, thoug
 
 test('a saved bill is asked about only where it has been changed', async () => {
   const id = 'bill00000000001';
-  const free = sampleSavedLine({ excluded_unit_price: 0, included_unit_price: 0, gross_amount: 0 });
+  const free = sampleSavedLine({ excluded_unit_price: 0, included_unit_price: 0, taxable_amount: 0 });
   const items = [free, { ...free, id: 'other', position: 2 }];
   const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
     answered(getInvoice, sampleSavedInvoice({ id, items })),

@@ -106,6 +106,32 @@ test('goods of another batch keep the dates of the line that they are copied fro
   });
 });
 
+test('a corrected batch number keeps its dates, and one that is known already has its own', () => {
+  const ofBill = { manufacturing_date: '', expiry_date: '2027-08-31', opening_stock: 0, closing_stock: 30 };
+  const known = [...batches, { id: 'f1', number: 'F1', ...ofBill }];
+  sheet.know({ docType: 'PIN' });
+  for (const id of ['1', '2', '3']) sheet.pickItem(id, neem);
+  const ofF1 = { batch_id: 'f1', batch_number: 'F1', manufactured: '' };
+  const saved = ['2027-08-31', '', ''].map(expiry => ({ ...ofF1, expiry, invoice_item_id: 'saved' }));
+  sheet.fill(bill => ({ ...bill, lines: bill.lines.map((line, place) => ({ ...line, ...saved[place] })) }));
+  const named = (id: string, typed: string) => {
+    for (const end of [...typed].keys()) sheet.nameBatch(id, typed.slice(0, end + 1), known);
+    const line = sheet.bill().lines.find(other => other.id === id);
+    return [line?.batch_id, line?.expiry];
+  };
+  expect(named('2', 'F2')).toEqual(['', '2027-08-31']);
+  expect(named('2', 'B0')).toEqual(['b0', '']);
+  expect(named('2', 'F1')).toEqual(['f1', '']);
+  expect(named('1', 'B0')).toEqual(['b0', '']);
+  // The line that had their date is of another batch by now.
+  expect(named('3', 'F3')).toEqual(['', '2027-08-31']);
+  expect(named('2', 'F3')).toEqual(['', '']);
+
+  // What is typed goes past the number of another batch.
+  sheet.pickItem('4', neem);
+  expect(named('4', 'F32')).toEqual(['', '']);
+});
+
 test('an item lies in the godown that is proposed for it, however it came on the bill', () => {
   const stock = {
     locations: [{ id: 'main', name: 'Main', code: '' }],
@@ -297,6 +323,9 @@ test('only a saved account can buy on credit, and who paid cash is still there w
   sheet.setPaymentMode('cash');
   sheet.setPaymentMode('credit');
   expect(party().account_id).toBe('ravi');
+  sheet.clearParty();
+  sheet.setPaymentMode('cash');
+  expect(party()).toEqual(blankParty('37'));
 });
 
 test('the due date never comes before the bill or its receipt', () => {

@@ -1,11 +1,28 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, type BillTax, isBillType, lineUnits } from '@zarvo/bill-model/bill-line';
+import {
+  type BillLine,
+  type BillTax,
+  isBillType,
+  lineUnits,
+  type StockBatch,
+} from '@zarvo/bill-model/bill-line';
 import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
 import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
-import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
+import {
+  batchCopyLine,
+  insertLineAfter,
+  patchLineBatch,
+  pickBatch,
+  type SavedUnits,
+} from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
-import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
+import {
+  beforeNaming,
+  datesNamed,
+  type NamedLine,
+  withSharedBatches,
+} from '@zarvo/bill-model/shared-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -63,6 +80,8 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
    * the way to the right one finds every paisa and every bill that goods come back from as it was.
    */
   #underParty: Pick<BillDraftValue, 'lines' | 'tax'> | undefined;
+  /** The line whose batch number is being typed, until anything else is changed: half of it may be another batch's. */
+  #named: NamedLine | undefined;
   readonly #paperDate = new PaperDate();
   /** By whom the goods of the chosen party usually go: it leaves the bill with him. */
   #partyTransport = '';
@@ -99,6 +118,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
 
   #change(next: (bill: BillDraftValue) => BillDraftValue): void {
     this.#leftKind = undefined;
+    this.#named = undefined;
     this.change(next);
   }
 
@@ -187,8 +207,10 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly typePartyName = (name: string): void =>
     this.#changeParty(invoice => withTypedName(invoice, name, this.#facts.companyState));
 
-  readonly clearParty = (): void =>
+  readonly clearParty = (): void => {
+    this.#cashParty = undefined;
     this.#changeParty(invoice => ({ ...invoice, party: blankParty(this.#facts.companyState) }));
+  };
 
   readonly setShipTo = (shipTo: boolean): void =>
     this.#change(bill => ({
@@ -211,6 +233,18 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly updateLine = (id: string, change: (line: BillLine, tax: BillTax) => BillLine): void => {
     const { tax } = this.bill();
     this.#changeLines(lines => lines.map(line => (line.id === id ? change(line, tax) : line)));
+  };
+
+  /** Types a batch number on a line; `batches` are those that the item has already. */
+  readonly nameBatch = (id: string, batch_number: string, batches: readonly StockBatch[]): void => {
+    const { lines } = this.bill();
+    const line = lines.find(other => other.id === id);
+    if (!line) return;
+    const isGoingOn = this.#named?.line.id === id;
+    const named = (isGoingOn && this.#named) || beforeNaming(lines, line, this.#facts.docType, batches);
+    const dates = datesNamed(batch_number, named, lines, batches);
+    this.updateLine(id, before => patchLineBatch(before, { batch_number, ...dates }, batches));
+    this.#named = named;
   };
 
   readonly pickItem = (id: string, item: StockItem): void =>

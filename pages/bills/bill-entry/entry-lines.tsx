@@ -121,6 +121,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
         typeMissing={grid.typeMissing}
         godowns={godowns}
         returnBooks={bill.returnBooks}
+        party={header.invoice.party.name}
         savedLines={bill.savedLines}
       />
     </>

@@ -2,9 +2,18 @@ import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import { type BillLine, isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { daysBetween } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
+import { groupBy } from '@zarvo/values/group-by';
 import { formatGridQuantity } from '~/entry/grid-formats';
-import { goodsLeft, goodsNumber, otherBatchText, pendingUnits, unlinkedUnits } from './grid/linked-goods';
+import {
+  batchMisfit,
+  findOtherBatch,
+  goodsLeft,
+  goodsNumber,
+  pendingUnits,
+  unlinkedUnits,
+} from './grid/linked-goods';
 import type { WaitingGoods } from './use-waiting-goods';
 
 /** What waits for lines that would bring the same goods once more, by the ids of these lines. */
@@ -35,31 +44,66 @@ function awaitsUnits(line: BillLine): boolean {
   return isItemLine(line) && line.calculation_mode !== 'amount' && lineUnits(line) === 0;
 }
 
-/** Doubts about goods that came before a purchase or a return, and that it would count twice: one for each item. */
+/** Goods that nobody named may never get a bill: only one that comes within so many days of them is asked about. */
+const MOST_DAYS_APART = 30;
+
+/**
+ * Doubts about goods that came before a purchase or a return, and that it would count twice: one for each item. The bill
+ * was received on the day given.
+ */
 export function findGoodsDoubts(
   lines: readonly BillLine[],
   open: OpenGoods,
   docType: BillType,
+  received: string,
 ): BillProblem[] {
-  const told = new Set<string>();
-  return lines.flatMap(({ id, product_id, name }) => {
-    const goods = open.get(id);
-    if (!goods || told.has(product_id)) return [];
-    told.add(product_id);
+  const isAsked = (entry: ListedInventoryMovement) =>
+    entry.party_account !== '' ||
+    goodsNumber(entry) !== '' ||
+    Math.abs(daysBetween(entry.movement_date, received)) <= MOST_DAYS_APART;
+  const goodsOf = ({ id }: BillLine) => (open.get(id) ?? []).filter(isAsked);
+  const doubted = lines.filter(line => goodsOf(line).length > 0);
+  return [...groupBy(doubted, ({ product_id }) => product_id).values()].flatMap(ofItem => {
+    // A line whose own batch waits comes first: another one would take its goods.
+    const fitting = ofItem.find(line => goodsOf(line).some(entry => batchMisfit(line, entry) < 2));
+    const line = fitting ?? ofItem[0];
+    if (!line) return [];
     return docType === 'SR'
-      ? [{ text: returnedText(name, goods), at: 'units', line: id }]
-      : [{ text: unlinkedText(name, goods), at: 'dc', line: id }];
+      ? [{ text: returnedText(line.name, goodsOf(line)), at: 'units', line: line.id }]
+      : [{ text: unlinkedText(line.name, goodsOf(line)), at: 'dc', line: line.id }];
   });
 }
 
-/** Doubts about linked goods that the bill calls by another batch. */
+/** Doubts about linked goods that the bill calls by another batch. Where goods of that one came, too, they say so. */
 export function findOtherBatchDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
+  const leftOf = goodsLeft(lines);
   return lines.flatMap((line, index) => {
-    const otherBatch = isItemLine(line) && otherBatchText(line, waiting.get(line.product_id) ?? []);
-    return otherBatch
-      ? [{ text: `Line ${index + 1} (${line.name}): ${otherBatch}`, at: 'batch', line: line.id }]
-      : [];
+    const entries = waiting.get(line.product_id) ?? [];
+    const other = isItemLine(line) && findOtherBatch(line, entries);
+    if (!other) return [];
+    const { came, billed } = other;
+    const fitting = entries.filter(entry => batchMisfit(line, entry) < batchMisfit(line, other.entry));
+    const waits = leftOf(fitting).length > 0;
+    const hasCome = waits || fitting.some(entry => isTakenElsewhere(entry, line, lines));
+    const answer = hasCome
+      ? `, and ${billed} came, too. Link that one here, or save again to count these as ${billed}.`
+      : `. Save again to count them as this bill's batch ${billed}.`;
+    const text = `Line ${index + 1} (${line.name}): the goods came as batch ${came}${answer}`;
+    return [{ text, at: waits ? 'dc' : 'batch', line: line.id }];
   });
+}
+
+/** A line whose batch they fit less has linked the goods. */
+function isTakenElsewhere(
+  entry: ListedInventoryMovement,
+  line: BillLine,
+  lines: readonly BillLine[],
+): boolean {
+  return lines.some(
+    other =>
+      other.goods_allocations.some(({ movement_id }) => movement_id === entry.id) &&
+      batchMisfit(other, entry) > batchMisfit(line, entry),
+  );
 }
 
 /** Doubts about linked goods of another supplier, such as one that was chosen first: his own bill would bring them again. */
@@ -79,8 +123,11 @@ export function findOtherSupplierDoubts(
 }
 
 function unlinkedText(name: string, entries: readonly ListedInventoryMovement[]): string {
-  const are = pendingUnits(entries) === 1 ? "isn't" : "aren't";
-  return `${cameText(name, entries)} and ${are} linked.`;
+  const answer =
+    pendingUnits(entries) === 1
+      ? "isn't linked. Link it, or it counts twice. Save again if this bill brings another."
+      : "aren't linked. Link them, or they count twice. Save again if this bill brings others.";
+  return `${cameText(name, entries)} and ${answer}`;
 }
 
 /** A return has no column to link them in. */

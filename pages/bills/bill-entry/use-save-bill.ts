@@ -96,7 +96,7 @@ export function useSaveBill(given: SaveGiven) {
       ? findOtherSupplierDoubts(bill.lines, given.waitingGoods, bill.invoice.party.name)
       : []),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
-    ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
+    ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals, docType === 'PIN' && !edit)),
   ];
   const before = useMemo(() => saved && savedBill(saved), [saved]);
   const findDoubts = () => {
@@ -105,7 +105,8 @@ export function useSaveBill(given: SaveGiven) {
     const answered = doubtsOf(before, billTotals(before.lines, before.tax));
     return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
   };
-  const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
+  const findLastDoubts = () =>
+    findGoodsDoubts(bill.lines, given.openGoods, docType, bill.invoice.posting_date);
 
   const findAllProblems = () => [
     ...findBillProblems(bill.invoice, bill.lines, docType, options),

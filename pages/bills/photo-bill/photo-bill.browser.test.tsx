@@ -180,7 +180,7 @@ test('a read bill whose goods came before it is saved by the second key alone, h
   goods.resolve({ data: [came] });
   await expect
     .element(screen.getByRole('alert'))
-    .toHaveTextContent(/10 Urea .* aren't linked\. Save the bill as a draft to link them there\.$/);
+    .toHaveTextContent(/10 Urea .* aren't linked\. .* Save the bill as a draft to link them there\.$/);
   expect(sent(createInwardInvoice)).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);

@@ -75,7 +75,8 @@ export function useFinishBill(entry: PhotoBillEntry) {
     : [];
 
   const { waitingGoods, isReading: awaitsGoods } = useWaitingGoods('PIN', invoice, '');
-  const openGoods = findGoodsDoubts(lines, findOpenGoods(lines, waitingGoods), 'PIN');
+  const received = invoice?.posting_date ?? '';
+  const openGoods = findGoodsDoubts(lines, findOpenGoods(lines, waitingGoods), 'PIN', received);
   const goodsDoubts = openGoods.map(({ text, ...place }) => ({
     ...place,
     at: 'units',

@@ -156,7 +156,7 @@ function CustomerField({
         value={partyOptionValue(party.account_id, party.address_id)}
         label={party.name}
         onSelect={({ account, address }) => onChange({ party: partyFromAccount(account, address) })}
-        onClear={() => onChange({ party: blankParty(companyState) })}
+        onClear={() => onChange({ party: blankParty(companyState), cashParty: undefined })}
         onRefresh={refresh}
       />
     </Field>

@@ -8,10 +8,10 @@ import { addAmounts, multiplyAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
 import type { BillTotals } from '../bill-totals';
 import { enteredWhere, findEnteredBill } from '../entered-bills';
+import { MOST_ROUNDING } from '../round-off';
 import { gstinProblem } from './header';
 import { type Measure, measureLabel, measureLike, measureOf } from './measures';
 import type { BillReadHeader, ReadChargeEntry, ReadLineEntry } from './read-entries';
-import { MOST_ROUNDING } from './round-off';
 
 /** A `stop` must be put right before the bill is read or saved; a `check` only tells. */
 export interface BillReadCheck {

@@ -6,11 +6,8 @@ import { billTotals } from '../bill-totals';
 import { isChargeItem, lineForItem } from '../item-line';
 import { setChargeAmount } from '../line-changes';
 import { lineRate } from '../line-figures';
-import { isRoundOff } from '../round-off';
+import { isRoundOff, MOST_ROUNDING } from '../round-off';
 import type { ReadChargeEntry, ReadLineEntry } from './read-entries';
-
-/** Suppliers count GST on the sum, books line by line: more than this is no rounding. */
-export const MOST_ROUNDING = 0.05;
 
 interface RoundedBill {
   lines: readonly ReadLineEntry[];

@@ -41,11 +41,7 @@ export function batchCell(props: CellProps): ReactNode {
         placeholder="No batch"
         capitals
         value={line.batch_number}
-        onText={batch_number =>
-          settings.sheet.updateLine(line.id, before =>
-            patchLineBatch(before, { batch_number }, knownBatches(props)),
-          )
-        }
+        onText={number => settings.sheet.nameBatch(line.id, number, knownBatches(props))}
       />
     );
   }

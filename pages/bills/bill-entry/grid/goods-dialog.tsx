@@ -23,6 +23,7 @@ import type { BillSheet } from '../bill-sheet';
 import { quantityText } from './figure-cells';
 import styles from './goods-dialog.module.css';
 import {
+  fittingFirst,
   type GoodsKind,
   goodsKind,
   goodsNumber,
@@ -91,7 +92,7 @@ function GoodsPanel({ line, lines, savedId, docType, party, sheet }: GoodsPanelP
   const entries = data?.data ?? NO_ENTRIES;
   const linked = linkedUnits(line);
   const units = lineUnits(line);
-  const offered = offeredGoods(lines, entries, kind, party);
+  const offered = fittingFirst(line, offeredGoods(lines, entries, kind, party));
 
   const link = (id: string) => {
     const entry = offered.find(other => other.id === id);

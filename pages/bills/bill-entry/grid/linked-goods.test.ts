@@ -9,7 +9,7 @@ import {
   findOtherBatchDoubts,
   findOtherSupplierDoubts,
 } from '../goods-doubts';
-import { linkGoods, offeredGoods } from './linked-goods';
+import { fittingFirst, linkGoods, offeredGoods } from './linked-goods';
 
 const TAX = { hasGstin: true, isIgst: false };
 
@@ -70,6 +70,25 @@ test('goods of another batch get a line of their own, with their units', () => {
   ]);
 });
 
+test('the goods that fit a line are offered first, and take the place of others on a full line', () => {
+  const entries = [
+    goodsEntry({ id: 'nobody' }),
+    goodsEntry({ id: 'supplier', party_account: 'party', stock_batch: 'b1', batch_number: 'B1' }),
+    goodsEntry({ id: 'note', document_reference: 'D.C. No. 72' }),
+    goodsEntry({ id: 'number', stock_batch: 'old', batch_number: 'B2' }),
+    goodsEntry({ id: 'batch', stock_batch: 'b2', batch_number: 'B2' }),
+  ];
+  const typed = { quantity: 10, batch_id: 'b2', batch_number: 'B2', delivery_reference: '72' };
+  const order = (line: Partial<BillLine>) => fittingFirst(sampleLine(line, TAX), entries).map(({ id }) => id);
+  expect(order(typed)).toEqual(['batch', 'number', 'note', 'supplier', 'nobody']);
+  expect(order({})).toEqual(['supplier', 'nobody', 'note', 'number', 'batch']);
+
+  const [, ofB1 = goodsEntry(), , , ofB2 = goodsEntry()] = entries;
+  expect(linked(typed, ofB1, ofB2)).toMatchObject([
+    { quantity: 10, goods_allocations: [{ movement_id: 'batch', quantity: 10 }] },
+  ]);
+});
+
 test('a link empties nothing that was typed, and shows where the goods lie', () => {
   const entry = goodsEntry({ document_reference: 'DC 1', reference: 'R 9' });
   const typed = { batch_number: 'B1', expiry: '31/05/2027', stock_location: 'proposed', quantity: 10 };
@@ -93,20 +112,39 @@ test('a link empties nothing that was typed, and shows where the goods lie', () 
 
 const NEEM = { product_id: 'neem', name: 'Neem Gold 500ml', quantity: 24 };
 const CAME = { id: 'm1', pending_quantity: 24, document_reference: '55', item_name: 'Neem Gold 500ml' };
-const linkTo = (quantity: number) => ({
-  goods_allocations: [{ movement_id: 'm1', quantity, reference: '55', movement_date: '2026-05-02' }],
+const linkTo = (quantity: number, movement_id = 'm1') => ({
+  goods_allocations: [{ movement_id, quantity, reference: '55', movement_date: '2026-05-02' }],
 });
+const OF_X1 = { stock_batch: 'x1', batch_number: 'X1' };
+const OF_B1 = { id: 'm2', stock_batch: 'b1', batch_number: 'B1' };
+const B1_TOO =
+  'Line 1 (Neem Gold 500ml): the goods came as batch X1, and B1 came, too. Link that one here, or save again to count these as B1.';
 
 const waitingOf = (...entries: Partial<ListedInventoryMovement>[]) =>
   new Map([['neem', entries.map(entry => goodsEntry({ ...CAME, ...entry }))]]);
 
 test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], string[]]>([
-  ['none is linked', [{}, {}], [{}], ["24 Neem Gold 500ml came with D.C. 55 and aren't linked."]],
+  [
+    'none is linked',
+    [{}, {}],
+    [{}],
+    [
+      "24 Neem Gold 500ml came with D.C. 55 and aren't linked. Link them, or they count twice. Save again if this bill brings others.",
+    ],
+  ],
+  [
+    'one is left',
+    [linkTo(23)],
+    [{}],
+    [
+      "1 Neem Gold 500ml came with D.C. 55 and isn't linked. Link it, or it counts twice. Save again if this bill brings another.",
+    ],
+  ],
   [
     'some are',
     [linkTo(23)],
     [{}, { id: 'm2', document_reference: '', pending_quantity: 1, stock_batch: 'b2' }],
-    ["2 Neem Gold 500ml came with D.C. 55 and on 02-05-2026 and aren't linked."],
+    [expect.stringMatching(/^2 Neem Gold 500ml came with D\.C\. 55 and on 02-05-2026 and aren't linked\./)],
   ],
   ['all units are linked', [linkTo(24)], [{}, { id: 'm2' }], []],
   ['another line has linked them', [linkTo(24), {}], [{}], []],
@@ -114,8 +152,20 @@ test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], stri
   [
     'they came as another batch',
     [{ ...linkTo(24), batch_number: 'B1' }],
-    [{ stock_batch: 'x1', batch_number: 'X1' }],
-    ["Line 1 (Neem Gold 500ml): the goods came as batch X1. This bill's batch B1 will count."],
+    [OF_X1],
+    [
+      "Line 1 (Neem Gold 500ml): the goods came as batch X1. Save again to count them as this bill's batch B1.",
+    ],
+  ],
+  ["the bill's own batch waits", [{ ...linkTo(24), batch_number: 'B1' }], [OF_X1, OF_B1], [B1_TOO]],
+  [
+    'another line has taken that batch',
+    [
+      { ...linkTo(24), batch_number: 'B1' },
+      { ...linkTo(24, 'm2'), batch_number: 'X1' },
+    ],
+    [OF_X1, OF_B1],
+    [B1_TOO, expect.stringContaining('came as batch B1, and X1 came, too.')],
   ],
   [
     'another supplier brought them',
@@ -128,7 +178,7 @@ test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], stri
 ])('goods that came before their bill are asked about where %s', (_, lines, entries, doubts) => {
   const billed = lines.map((line, index) => sampleLine({ ...NEEM, id: `${index}`, ...line }, TAX));
   const waiting = waitingOf(...entries);
-  const found = findGoodsDoubts(billed, findOpenGoods(billed, waiting), 'PIN');
+  const found = findGoodsDoubts(billed, findOpenGoods(billed, waiting), 'PIN', '2026-05-04');
   const ofLinked = [
     ...findOtherBatchDoubts(billed, waiting),
     ...findOtherSupplierDoubts(billed, waiting, 'Vindhya'),
@@ -147,9 +197,21 @@ test.each([
   expect(findOpenGoods([now], waitingOf({}), [saved]).size > 0).toBe(isAsked);
 });
 
+test.each([
+  ['that nobody named', '2026-06-01', { document_reference: '' }, true],
+  ['that nobody named, and much later', '2026-06-02', { document_reference: '' }, false],
+  ['that nobody named, and much earlier', '2026-04-01', { document_reference: '' }, false],
+  ['of a delivery note', '2027-03-31', {}, true],
+  ['of a party', '2027-03-31', { document_reference: '', party_account: 'vindhya' }, true],
+])('a purchase asks about goods %s: %s', (_, received, entry, isAsked) => {
+  const line = sampleLine(NEEM, TAX);
+  const open = findOpenGoods([line], waitingOf(entry));
+  expect([open.size, findGoodsDoubts([line], open, 'PIN', received).length]).toEqual([1, Number(isAsked)]);
+});
+
 test('a return names the entry that has its goods already', () => {
   const line = sampleLine(NEEM, TAX);
-  const [doubt] = findGoodsDoubts([line], findOpenGoods([line], waitingOf({})), 'SR');
+  const [doubt] = findGoodsDoubts([line], findOpenGoods([line], waitingOf({})), 'SR', '2026-05-04');
   expect(doubt?.text).toBe(
     '24 Neem Gold 500ml came with D.C. 55, as Goods In / Out says. Delete them there or here, or they count twice.',
   );

@@ -52,6 +52,41 @@ export function offeredGoods(
   return goodsLeft(lines)(ofParty);
 }
 
+/** How far goods are from a line's batch: 0 are of that batch, 1 of its number with other dates, 2 of another one. */
+export function batchMisfit(
+  { batch_id, batch_number }: BillLine,
+  entry: Pick<ListedInventoryMovement, 'stock_batch' | 'batch_number'>,
+): number {
+  if (batch_id && entry.stock_batch === batch_id) return 0;
+  return batch_number.trim() && sameBatchNumber(entry.batch_number, batch_number) ? 1 : 2;
+}
+
+/**
+ * The goods that fit the line stand first, since Enter takes the first: those of its own batch, then of the delivery
+ * note that it names, then of the bill's party.
+ */
+export function fittingFirst(
+  line: BillLine,
+  entries: readonly ListedInventoryMovement[],
+): ListedInventoryMovement[] {
+  const number = plainNumber(line.delivery_reference);
+  const misfit = (entry: ListedInventoryMovement) => {
+    const ofBatch = batchMisfit(line, entry);
+    if (ofBatch < 2) return ofBatch;
+    if (number && plainNumber(goodsNumber(entry)) === number) return 2;
+    return entry.party_account ? 3 : 4;
+  };
+  return entries.toSorted((one, other) => misfit(one) - misfit(other));
+}
+
+/** "D.C. No. 72" is the delivery note 72. */
+function plainNumber(text: string): string {
+  return text
+    .trim()
+    .toUpperCase()
+    .replace(/^D\.?\s?C(NO|[\s.:/-])*/, '');
+}
+
 /** The units that the bill itself would move. */
 export function unlinkedUnits(line: BillLine): number {
   return isItemLine(line) && line.calculation_mode !== 'amount'
@@ -89,17 +124,35 @@ export function linkGoods(
   newId: string,
   tax: BillTax,
 ): BillLine[] {
-  const line = lines.find(other => other.id === id);
-  if (!line) return [...lines];
+  const before = lines.find(other => other.id === id);
+  if (!before) return [...lines];
+  const line = withRoomFor(before, entry, others);
   const lacking = Math.max(0, unlinkedUnits(line));
   const quantity = Math.min(entry.pending_quantity, lacking) || entry.pending_quantity;
   const grown = withUnits(line, roundQuantity(linkedUnits(line) + quantity));
   if (!isOtherBatch(line, entry, others)) {
-    return lines.map(other => (other === line ? withLink(grown, entry, quantity, tax) : other));
+    return lines.map(other => (other === before ? withLink(grown, entry, quantity, tax) : other));
   }
   const [first, rest] = splitLineByBatch(grown, roundQuantity(lineUnits(grown) - quantity), newId, tax);
   const own = withLink(rest, entry, quantity, tax);
-  return lines.flatMap(other => (other === line ? [first, own] : other));
+  return lines.flatMap(other => (other === before ? [first, own] : other));
+}
+
+/** On a line that lacks nothing, goods of its batch take the place of those that came as another one. */
+function withRoomFor(
+  line: BillLine,
+  entry: ListedInventoryMovement,
+  others: readonly ListedInventoryMovement[],
+): BillLine {
+  if (unlinkedUnits(line) > 0) return line;
+  const misfit = batchMisfit(line, entry);
+  const replaced = new Set(
+    others.filter(other => other.batch_number && batchMisfit(line, other) > misfit).map(({ id }) => id),
+  );
+  return {
+    ...line,
+    goods_allocations: line.goods_allocations.filter(({ movement_id }) => !replaced.has(movement_id)),
+  };
 }
 
 /** The bill itself names the batch of goods that came without one. */
@@ -168,17 +221,33 @@ export function waitingGoodsText(units: number): string {
 
 /** What a delivery note says of a batch that the bill calls otherwise; empty where they agree. */
 export function otherBatchText(line: BillLine, entries: readonly ListedInventoryMovement[]): string {
+  const other = findOtherBatch(line, entries);
+  return other ? `the goods came as batch ${other.came}. This bill's batch ${other.billed} will count.` : '';
+}
+
+interface OtherBatch {
+  entry: ListedInventoryMovement;
+  /** What the delivery note and the bill call the batch. */
+  came: string;
+  billed: string;
+}
+
+/** The goods of a line that came as another batch than the bill calls them. */
+export function findOtherBatch(
+  line: BillLine,
+  entries: readonly ListedInventoryMovement[],
+): OtherBatch | undefined {
   const number = line.batch_number.trim();
   const linked = new Set(line.goods_allocations.map(({ movement_id }) => movement_id));
-  const other = entries.find(
+  const entry = entries.find(
     ({ id, batch_number, stock_batch }) =>
       linked.has(id) && number && batch_number && stock_batch !== line.batch_id,
   );
-  if (!other) return '';
-  const [came, billed] = [other, line].map(({ batch_number, expiry }) => {
+  if (!entry) return undefined;
+  const [came = '', billed = ''] = [entry, line].map(({ batch_number, expiry }) => {
     const until =
-      sameBatchNumber(other.batch_number, number) && expiry && ` (exp ${formatBatchDate(expiry)})`;
+      sameBatchNumber(entry.batch_number, number) && expiry && ` (exp ${formatBatchDate(expiry)})`;
     return `${batch_number}${until || ''}`;
   });
-  return `the goods came as batch ${came}. This bill's batch ${billed} will count.`;
+  return { entry, came, billed };
 }
