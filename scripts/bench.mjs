@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { installReader } from '../control/src/bill-reader/packages.mjs';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import { buildAll } from './build.mjs';
 import { root, setUp } from './setup.mjs';
@@ -26,6 +27,7 @@ for (const room of ['engine', 'control', 'reader', 'desktop', 'pages', ...packag
     if (wanted.length && !wanted.includes(name)) continue;
     const outfile = join(root, 'dist', room, 'bench', `${name}.js`);
     await bundleTool(join(folder, file), outfile);
+    if (room === 'reader') await installReader(join(root, 'dist', room));
     const bench = join(room, 'bench', file);
     console.log(`\n${bench}`);
     const begun = performance.now();

@@ -1,9 +1,12 @@
-import { fileURLToPath } from 'node:url';
-import { installReader } from '../../control/src/bill-reader/packages.mjs';
+import sharp from 'sharp';
+import { readBill } from '../src/bill/read-bill';
+import { loadTextReader, THREADS } from '../src/text/models';
+import { openPicture } from '../src/text/open-picture';
+import { readUpright } from '../src/text/upright';
 import { compareBill } from '../testing/compare-bill';
 import { drawBill } from '../testing/draw-bill';
 import { LAYOUTS, type Layout, termsOf } from '../testing/layouts';
-import type { Taking } from '../testing/photograph';
+import { photograph, type Taking } from '../testing/photograph';
 import { Random } from '../testing/random';
 import { makeSupplierBill } from '../testing/supplier-bill';
 
@@ -11,15 +14,6 @@ import { makeSupplierBill } from '../testing/supplier-bill';
 // read from photos that were taken in a hurry: ZARVO_BENCH_PHOTOS says how many, 12 unless it's set.
 
 const PHOTOS = Number(process.env.ZARVO_BENCH_PHOTOS ?? 12);
-
-// Beside this file's bundle.
-await installReader(fileURLToPath(new URL('..', import.meta.url)));
-const { default: sharp } = await import('sharp');
-const { photograph } = await import('../testing/photograph');
-const { loadTextReader, THREADS } = await import('../src/text/models');
-const { openPicture } = await import('../src/text/open-picture');
-const { readUpright } = await import('../src/text/upright');
-const { readBill } = await import('../src/bill/read-bill');
 
 const reader = await loadTextReader();
 let modelsMs = 0;

@@ -273,6 +273,12 @@ test.each<[string, string[], Partial<ReadLine>, Partial<ReadLine>]>([
     { batch: 'KLO43', note: '' },
   ],
   [
+    'is the other reading of an S',
+    ['SC4115'],
+    { batch: '5C4115', other_batch: 'SC4115' },
+    { batch: 'SC4115', note: '' },
+  ],
+  [
     'is another one',
     ['KL044'],
     { batch: 'KL043', other_batch: 'KLO43', note: 'Free goods.' },
@@ -310,6 +316,28 @@ test('an item at half of what it cost last time is asked for, whatever the line 
   };
   expect(await found(1.2)).toEqual([true, 'high', '']);
   expect(await found(0.5)).toEqual([true, 'low', expect.stringMatching(/cost ₹[\d,.]+ last time/)]);
+});
+
+test('what an item cost last time tells whether it is a dozen itself, and what an unclear unit counts', async () => {
+  const { change, masters, supplier, read } = openShop();
+  const item = masters.items.find(({ factor }) => factor > 1);
+  if (!item) throw new Error('The sample has no item of several litres or kilograms.');
+  const { name: description, factor, purchasePrice: rate } = item;
+  const unitsOf = async (printed_unit: string, packs: number, unit_unclear = false) => {
+    const line = { description, printed_quantity: 2 * factor, printed_unit, unit_unclear };
+    return (await read(lines({ ...line, taxable: packs * rate }))).lines[0]?.units;
+  };
+  const unit = item.unit === 'kg' ? 'KG' : 'L';
+  expect(await unitsOf('DOZ', 2 * factor)).toBe(24 * factor);
+  expect(await unitsOf(unit, 2, true)).toBe(0);
+
+  const bill = { type: 'PIN', date: '2025-06-01', party: supplier, payment: 'credit' } as const;
+  saveInvoice(change, masters, { ...bill, lines: [{ item, units: 10 }] });
+  expect([await unitsOf('DOZ', 2 * factor), await unitsOf('DOZ', 24 * factor)]).toEqual([
+    2 * factor,
+    24 * factor,
+  ]);
+  expect([await unitsOf(unit, 2, true), await unitsOf(unit, 2 * factor, true)]).toEqual([2, 2 * factor]);
 });
 
 test.each([

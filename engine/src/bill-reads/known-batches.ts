@@ -1,12 +1,13 @@
 import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import { type BooksDatabase, values } from '@zarvo/service/database';
 
-/** A batch that the item has already is meant, however its O and I were read; else the line says what is unclear. */
+/** A batch that the item has already is meant, whichever way it was read; else the line says what is unclear. */
 export function withKnownBatch(database: BooksDatabase, line: ReadLine): ReadLine {
   const { item_id: item, batch, other_batch: other, note } = line;
   if (!batch) return line;
-  const [known, another] = values<string>(database, NUMBERS, item).filter(
-    number => signsOf(number) === signsOf(batch),
+  const signs = [batch, other || batch].map(signsOf);
+  const [known, another] = values<string>(database, NUMBERS, item).filter(number =>
+    signs.includes(signsOf(number)),
   );
   if (known && !another) return { ...line, batch: known, other_batch: '' };
   return other

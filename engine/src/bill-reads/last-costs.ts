@@ -8,8 +8,14 @@ import { fromLastYear } from '../other-books/last-year';
 /** Prices change by less from bill to bill, and those of two packs differ by more. */
 const FAR = 1.4;
 
-/** Answers what is said of a line whose price is far from what its item cost last time, or may cost; else nothing. */
-export function costComparison(database: BooksDatabase): (line: ReadLine) => string {
+interface CostComparison {
+  /** Whether the line's item cost about as much last time. */
+  isUsual(line: ReadLine): boolean;
+  /** What is said of a line whose price is far from what its item cost last time, or may cost; else nothing. */
+  doubt(line: ReadLine): string;
+}
+
+export function costComparison(database: BooksDatabase): CostComparison {
   const earlier = new Map(
     fromLastYear(database, books =>
       [...purchaseReceipts(books)].flatMap(([item, receipts]) => {
@@ -19,19 +25,25 @@ export function costComparison(database: BooksDatabase): (line: ReadLine) => str
     ).found,
   );
   const thisYear = purchaseReceipts(database);
-  return line => {
+  const costBefore = (line: ReadLine) => {
     const last = lastPaid(thisYear.get(line.item_id)) ?? earlier.get(line.item_id);
-    const cost = costOf(line);
-    const before = last ? unitCost(last, line.rate_includes_tax) : 0;
-    if (!before) {
-      // Most likely that is a litre, or a case.
-      const mrp = value<number>(database, 'SELECT mrp FROM stock WHERE id = ?', line.item_id) ?? 0;
-      return mrp > 0 && cost > mrp
-        ? `Costs ${formatMoney(cost)}, more than its MRP of ${formatMoney(mrp)}.`
-        : '';
-    }
-    if (!cost || (cost < FAR * before && before < FAR * cost)) return '';
-    return `Costs ${formatMoney(cost)}, and the item that is called so cost ${formatMoney(before)} last time.`;
+    return last ? unitCost(last, line.rate_includes_tax) : 0;
+  };
+  const isNear = (cost: number, before: number) => cost < FAR * before && before < FAR * cost;
+  return {
+    isUsual: line => isNear(costOf(line), costBefore(line)),
+    doubt(line) {
+      const [cost, before] = [costOf(line), costBefore(line)];
+      if (!before) {
+        // Most likely that is a litre, or a case.
+        const mrp = value<number>(database, 'SELECT mrp FROM stock WHERE id = ?', line.item_id) ?? 0;
+        return mrp > 0 && cost > mrp
+          ? `Costs ${formatMoney(cost)}, more than its MRP of ${formatMoney(mrp)}.`
+          : '';
+      }
+      if (!cost || isNear(cost, before)) return '';
+      return `Costs ${formatMoney(cost)}, and the item that is called so cost ${formatMoney(before)} last time.`;
+    },
   };
 }
 

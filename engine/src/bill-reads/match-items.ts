@@ -1,4 +1,4 @@
-import { countPacks } from '@zarvo/bill-model/bill-read/count-packs';
+import { countPacks, waysToCount } from '@zarvo/bill-model/bill-read/count-packs';
 import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import type { BooksDatabase } from '@zarvo/service/database';
@@ -36,7 +36,7 @@ export function itemMatcher(
   const { items, products } = readShopItems(database);
   const index = indexNames(products, items, ties);
   const spelledAs = itemSpeller(products);
-  const compareCost = costComparison(database);
+  const costs = costComparison(database);
 
   return line => {
     const printed = readPrintedName(line.description);
@@ -68,14 +68,15 @@ export function itemMatcher(
     const [only] = left.length === 1 ? left : [];
     const found = only ?? likely[0];
     const others = likely.filter(item => item !== found).slice(0, MOST_OFFERED);
-    const match: ReadLine = {
+    const counted = (way: PrintedLine): ReadLine => ({
       ...line,
       item_id: found?.id ?? '',
       alternatives: others.map(({ id }) => id),
       confidence: only ? 'high' : 'low',
-      ...countPacks(line, found),
-    };
-    const isFar = only ? compareCost(match) : '';
+      ...countPacks(way, found),
+    });
+    const match = waysToCount(line).map(counted).find(costs.isUsual) ?? counted(line);
+    const isFar = only ? costs.doubt(match) : '';
     return isFar ? { ...match, confidence: 'low', note: `${line.note} ${isFar}`.trim() } : match;
   };
 }

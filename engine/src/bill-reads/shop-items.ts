@@ -33,6 +33,10 @@ export class ShopItem {
     this.#stored = stored;
   }
 
+  get name(): string {
+    return this.product.name;
+  }
+
   /** Its packing as the shop writes it. */
   get label(): string {
     return this.#stored.label;

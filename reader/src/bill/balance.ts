@@ -212,5 +212,5 @@ function taxOf(amounts: number[]): number {
 
 /** A printed round off must be met to the paisa, whatever its sign was read as. */
 function isRounding(rest: number, printed: number): boolean {
-  return printed ? Math.abs(rest) === printed : Math.abs(rest) < MOST_ROUNDING / 2;
+  return printed ? Math.abs(rest) === printed : Math.abs(rest) <= MOST_ROUNDING / 2;
 }

@@ -11,6 +11,8 @@ import type { ReadItem } from './read-page';
 const ALIKE = [
   { letter: 'O', digit: '0', even: 0.01, worth: 0.25 },
   { letter: 'I', digit: '1', even: 0.03, worth: 1 },
+  { letter: 'S', digit: '5', even: 0.03, worth: 1 },
+  { letter: 'B', digit: '8', even: 0.03, worth: 1 },
 ];
 const LEAST_CERTAINTY = 1e-7;
 /** How much rarer batches are with each change between letters and digits. */
@@ -57,7 +59,7 @@ function withoutBatch(item: ReadItem): ReadItem {
   return { ...item, texts: { ...item.texts, batch: '', batchSigns: [], unclear } };
 }
 
-/** Reads O and 0, I and 1 in the batches of a bill so that they go with each other. */
+/** Reads O and 0 and the other pairs in the batches of a bill so that they go with each other. */
 function settleBatches(batches: ReadCharacter[][]): SettledBatch[] {
   const read = batches.map(readingsOf);
   const orders = sharesByOrder(read.flat());

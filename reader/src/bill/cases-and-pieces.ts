@@ -1,8 +1,11 @@
 import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
+import { toPaise } from '@zarvo/values/rounding';
 import { quantityFor } from './arithmetic';
+import type { Column } from './column';
 import { readFigure } from './figures';
 import { isSound, lineFigures, type Roles } from './roles';
 import type { TableRow } from './table-rows';
+import { unitInHeading } from './units';
 
 // Ledger programs count in cases and bill in pieces, "2 Ctn 5 Nos" at a rate for each of 85, or the other way round. How
 // many are in a case the bill doesn't say, but its amounts do.
@@ -35,4 +38,42 @@ function asPieces(row: TableRow, roles: Roles): TableRow | undefined {
   return isOfCase
     ? { ...row, figures: figures.set(roles.rate, { ...rate, value }), printedRate: rate.value }
     : undefined;
+}
+
+/**
+ * The rows with all of their pieces, where cases and loose pieces have a column each: of cases of 24, "2" and "3" are 51.
+ * An amount divided by the rate has to say so in most rows.
+ */
+export function withLoosePieces(rows: TableRow[], columns: Column[]): TableRow[] {
+  const cases = columns.find(({ heading }) => countsCases(unitInHeading(heading)));
+  const loose = columns.find(column => column !== cases && column.kind === 'quantity');
+  if (!cases || !loose) return rows;
+  const ofKind = (...kinds: Column['kind'][]) => columns.filter(({ kind }) => kinds.includes(kind));
+  const tries = ofKind('rate').flatMap(rate =>
+    ofKind('amount', 'taxable').map(amount =>
+      rows.map(row => allPieces(row, { cases, loose, rate, amount })),
+    ),
+  );
+  const found = tries.find(pieces => pieces.filter(Boolean).length * 2 > rows.length);
+  if (!found) return rows;
+  return rows.map((row, index) => {
+    const [value, single, packed] = [found[index], row.figures.get(loose), row.figures.get(cases)];
+    const printed = single ?? (packed && { ...packed, unit: '' });
+    if (!value || !printed) return row;
+    return { ...row, figures: new Map(row.figures).set(loose, { ...printed, value, decimals: 0 }) };
+  });
+}
+
+function allPieces(
+  { figures }: TableRow,
+  columns: Record<'cases' | 'loose' | 'rate' | 'amount', Column>,
+): number | null {
+  const valueIn = (column: Column) => figures.get(column)?.value ?? 0;
+  const [cases, loose, rate] = [columns.cases, columns.loose, columns.rate].map(valueIn);
+  const amount = toPaise(valueIn(columns.amount));
+  if (!rate || !amount) return null;
+  const pieces = quantityFor({ rate, amount, discounts: [], taxFactor: 1 }) ?? 0;
+  const packed = pieces - (loose ?? 0);
+  const isWhole = Number.isInteger(pieces) && (cases ? packed > cases && packed % cases === 0 : packed === 0);
+  return isWhole ? pieces : null;
 }

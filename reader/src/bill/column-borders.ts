@@ -44,7 +44,7 @@ const NUMBER = /^n[o0]\W*$/i;
 /** Words of one heading stand no further apart, in heights of their letters. */
 export const NEXT_WORD = 0.9;
 
-/** Words that stand above each other are of one heading, as are "Product Name & Packing". */
+/** Words that stand above each other are of one heading, as are "Product Name & Packing" and "Description / HSN". */
 function apart(words: PlacedWord[]): PlacedWord[][] {
   const headings: PlacedWord[][] = [];
   for (const word of words.toSorted((a, b) => a.left - b.left)) {
@@ -53,8 +53,8 @@ function apart(words: PlacedWord[]): PlacedWord[][] {
       last &&
       (word.left < rightOf(last) - 0.2 * word.height ||
         (NUMBER.test(word.text) && word.left < rightOf(last) + NEXT_WORD * word.height) ||
-        /&$/.test(last.at(-1)?.text ?? '') ||
-        word.text === '&');
+        /[&/]$/.test(last.at(-1)?.text ?? '') ||
+        /^[&/]$/.test(word.text));
     if (goesOn) last.push(word);
     else headings.push([word]);
   }

@@ -1,5 +1,5 @@
 import type { PlacedWord } from '../page/level';
-import type { TextLine } from '../page/text-lines';
+import { hasDigits, type TextLine } from '../page/text-lines';
 import { type Column, columnAt, headed, overlaps } from './column';
 import { NEXT_WORD, splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
@@ -41,7 +41,8 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
 
 /** "Free Qty" beside "Qty" is one heading, though in narrow columns either word stands nearer to another figure. */
 function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {
-  const quantities = named.filter(({ text }) => kindOf(text) === 'quantity');
+  // "Billed" is a heading of its own.
+  const quantities = named.filter(({ text }) => kindOf(text) === 'quantity' && !/billed/i.test(text));
   if (quantities.length < 2) return named;
   const joined = [...named];
   for (const free of named.filter(({ text }) => kindOf(text) === 'free')) {
@@ -82,7 +83,8 @@ function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): P
 }
 
 function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
-  const words = lines.flatMap(line => line.words);
+  // A long name may run on below the figures of its row.
+  const words = lines.flatMap(line => (hasDigits(line) ? line.words : []));
   const start = Math.floor(Math.min(...words.map(({ left }) => left)));
   const end = Math.ceil(Math.max(...words.map(({ right }) => right)));
   const covered = new Uint16Array(Math.max(0, end - start) + 1);
@@ -106,10 +108,12 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
 
 /** Of the letters' height: nearer than two columns stand to each other. */
 const BLANK = 0.8;
+/** "Qty (Free)" */
+const FREE_BESIDE = /^\W*[(+/]\W*free/i;
 
 /**
- * Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings; and the
- * heading over "20 Nos" may stand over the unit.
+ * Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings, and "20 (2)"
+ * like two columns; and the heading over "20 Nos" may stand over the unit.
  */
 export function withWholeQuantities(columns: Column[], rows: TextLine[], height: number): Column[] {
   const hasFigures = ({ left, right }: Column) =>
@@ -121,8 +125,13 @@ export function withWholeQuantities(columns: Column[], rows: TextLine[], height:
     const last = joined.at(-1);
     const isNear = last && column.left - last.right < BLANK * height;
     const isUnit = column.kind === 'quantity' && last?.heading === '' && !hasFigures(column);
-    if (isNear && last.kind === 'quantity' && !column.heading)
-      joined[joined.length - 1] = { ...last, right: column.right };
+    const isRest = !column.heading || FREE_BESIDE.test(column.heading);
+    if (isNear && last.kind === 'quantity' && isRest)
+      joined[joined.length - 1] = {
+        ...last,
+        right: column.right,
+        heading: `${last.heading} ${column.heading}`.trim(),
+      };
     else if (isNear && isUnit) joined[joined.length - 1] = { ...column, left: last.left };
     else joined.push(column);
   }

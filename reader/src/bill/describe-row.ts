@@ -3,12 +3,14 @@ import type { PlacedWord } from '../page/level';
 import { inCapitals, lineText } from '../page/text-lines';
 import type { ReadCharacter } from '../text/read-text';
 import { type Column, inReadingOrder } from './column';
+import { takeFreeGoods } from './free-goods';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
 import type { ItemTable } from './table';
 import type { TableRow } from './table-rows';
+import { unitInHeading } from './units';
 
 /** What a line says apart from its figures. */
 export interface RowTexts {
@@ -25,13 +27,18 @@ export interface RowTexts {
   expiry_date: string;
   /** From a remark such as "GST 18%"; null without one. */
   gstRate: number | null;
-  /** From a remark such as "Free: 2". */
+  /** From a remark such as "Free: 2" or "(2 Nos Free)". */
   free: number;
+  /** Such as 10+1, which doesn't say whether the free goods came; mostly empty. */
+  scheme: string;
   /** What is printed but can't be told for sure, and so is left empty. */
   unclear: string[];
 }
 
 const CLEAR_BATCH = 0.65;
+/** "HT72537/11-28" under "Batch/Exp" */
+const BATCH_AND_DATE =
+  /^(.*?\d.*?)[\s/|,]+(\d{1,2}([-/.])\d{1,2}\3\d{2,4}|(?:\d{1,2}|[a-z]{3})[-/.' ]?\d{2,4})$/i;
 /** Makers print theirs over the name. */
 const MATERIAL_CODE = /^(\d{5,}) +(?=[a-z]{2})(.*)$/i;
 
@@ -48,19 +55,25 @@ export function describeRow(
     wordsOf(kind)
       .map(({ text }) => text)
       .join('');
-  const { rest, remarks } = takeRemarks(row.name.map(lineText).join(' '));
+  const told = takeFreeGoods(row.name.map(lineText).join('\n'));
+  const { rest, remarks } = takeRemarks(told.rest.replaceAll('\n', ' '));
   const batches = new Set(row.name.flatMap(line => takeRemarks(lineText(line)).remarks.batch ?? []));
   const [, ownCode = '', name = rest] = MATERIAL_CODE.exec(rest) ?? [];
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
 
   const ownHsn = readCode(wordsOf('hsn'), codes);
   const hsn = ownHsn === '' ? (/^(\d\d){2,4}$/.exec(remarks.hsn ?? '')?.[0] ?? '') : ownHsn;
-  const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? '');
-  const batchSigns = signsOf(batch, [...wordsOf('batch'), ...row.name.flatMap(({ words }) => words)]);
+  const dated = datedBatch(row, columns);
+  const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (dated?.batch ?? remarks.batch ?? '');
+  const signed = [...wordsOf('batch'), ...wordsOf('expiry'), ...row.name.flatMap(({ words }) => words)];
+  const batchSigns = signsOf(batch, signed);
   // Whether an O is a 0 is another question.
   const isClear =
     batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH) && !hasGap(wordsOf('batch'));
-  const dates = { made: cell('made') || remarks.made, expiry: cell('expiry') || remarks.expiry };
+  const dates = {
+    made: cell('made') || remarks.made,
+    expiry: dated?.expiry ?? (cell('expiry') || remarks.expiry),
+  };
   const [made, expiry] = [readMonthOrDay(dates.made ?? ''), readMonthOrDay(dates.expiry ?? '')];
   const unclear = [
     ...(hsn === null ? ['HSN code'] : []),
@@ -68,6 +81,7 @@ export function describeRow(
     ...(batches.size > 1 ? ['how many are of each batch'] : []),
     ...(dates.made && !made ? ['manufacturing date'] : []),
     ...(dates.expiry && !expiry ? ['expiry date'] : []),
+    ...(row.unclearUnit ? ['unit'] : []),
   ];
   return {
     description: cleanName(name),
@@ -80,9 +94,26 @@ export function describeRow(
     mfg_date: made,
     expiry_date: expiry,
     gstRate: Number.isNaN(gstRate) ? null : gstRate,
-    free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? 0),
+    free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? told.free),
+    scheme: told.scheme || schemeBeside(row, columns),
     unclear,
   };
+}
+
+/** "10+1" in a column whose figures aren't taken off. */
+function schemeBeside({ cells }: TableRow, columns: Column[]): string {
+  const texts = columns.map(column => (cells.get(column) ?? []).map(({ text }) => text).join(''));
+  return texts.find(text => /^\d+\+\d+$/.test(text)) ?? '';
+}
+
+function datedBatch({ cells }: TableRow, columns: Column[]): { batch: string; expiry: string } | undefined {
+  const place = columns.findIndex(({ kind, heading }) => kind === 'expiry' && /batch|\blot/i.test(heading));
+  if (place < 0) return undefined;
+  // Batches of one length leave white before their dates.
+  const parts = columns.slice(place, place + 2).filter((column, index) => !index || !column.heading);
+  const text = lineText({ words: parts.flatMap(column => cells.get(column) ?? []) });
+  const [, batch = '', expiry = ''] = BATCH_AND_DATE.exec(text) ?? [];
+  return batch ? { batch, expiry } : undefined;
 }
 
 /**
@@ -98,7 +129,10 @@ function packIn({ cells }: TableRow, columns: Column[]): string {
   const texts = columns.flatMap((column, index) => {
     const next = columns[index + 1];
     if (column.kind !== 'pack') return [];
-    return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
+    const size = textOf(column);
+    // "Packing (Kg)"
+    const measured = size && size + unitInHeading(column.heading);
+    return next && !next.heading ? [size, textOf(column, next), measured] : [size, measured];
   });
   return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
 }

@@ -70,6 +70,7 @@ test.each([
     ['2,930.00', '4,135.00', '7,376.00', '5,330.00'],
   ],
   [['Disc%', '', ''], ['5+1', '', ''], [5.95], ['2,821.50', '3,954.80', '7,002.96', '5,078.70']],
+  [['Disc%', '', ''], ['40+10+5', '', ''], [48.7], ['1,539.00', '2,157.17', '3,819.80', '2,770.20']],
 ])('the discounts %j are taken off one after the other', (headings, cells, values, amounts) => {
   const lines = LINES.map((line, index) => [
     ...line.slice(0, 2),

@@ -1,21 +1,69 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { MONEY } from './figures';
 import { takeRemarks } from './remarks';
+import { segments } from './segments';
 
 // Some bills print free goods on a line of their own under those that are paid for: "Urea 45 KG (FREE)" and how many,
 // with a price of 0.00 or none.
+
+const UNIT = '(?:nos?|pcs?|pieces?|pkts?|packets?|btls?|bottles?|bags?|units?|box(?:es)?)';
+const SCHEME = '\\bsch(?:eme)?\\b[\\s:.-]*';
+/** What is said of free goods behind a name or under it. */
+const GIVEN = new RegExp(
+  `[\\s(+]*(?:${SCHEME})?(?:${[
+    // "(3 Nos Free)"
+    `\\b(\\d+) ?${UNIT}[\\s.]*free\\b`,
+    // "+ 3 Free"
+    `(?<=[(+] ?|${SCHEME})(\\d+) ?free\\b`,
+    // "FREE 3 NOS" on a line of its own; "Weed Free 3 Nos" has a name.
+    `(?<=^\\s*|[(+:] ?)free[\\s.]*(\\d+) ?${UNIT}\\b`,
+  ].join('|')})[\\s.)]*`,
+  'im',
+);
+/** "Scheme: 10+1" and "10+1 Free" say for how many one is given, not whether it came. */
+const RATIO = new RegExp(
+  `[\\s(]*(?:${SCHEME}(\\d+ ?\\+ ?\\d+)(?: ?free\\b)?|\\b(\\d+ ?\\+ ?\\d+) ?free\\b)[\\s.)]*`,
+  'i',
+);
+
+interface ToldGoods {
+  /** How many are given. */
+  free: number;
+  /** Such as 10+1; mostly empty. */
+  scheme: string;
+}
+
+/** Takes what is said of free goods out of a name; `rest` is the name before and behind it. */
+export function takeFreeGoods(name: string): ToldGoods & { rest: string } {
+  const [text = '', ...schemes] = RATIO.exec(name) ?? [];
+  const named = name.replace(text, ' ');
+  const [remark = '', ...numbers] = GIVEN.exec(named) ?? [];
+  return {
+    free: Number(numbers.find(Boolean) ?? 0),
+    scheme: schemes.find(Boolean)?.replaceAll(' ', '') ?? '',
+    rest: named.replace(remark, ' ').trim(),
+  };
+}
 
 const WORDS = '(free|foc|scheme|bonus)\\b( ?(goods|qty|item))?\\W*';
 /** Nothing but their number stands behind the words; a toll-free one is a telephone's. */
 const LINE = new RegExp(`(?<!toll\\W?)\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*$`, 'i');
 const END = new RegExp(`[\\s(-]*\\b${WORDS}$`, 'i');
 /** In names such as "Weed Free" the word stands otherwise. */
-const INSIDE = /(?<!toll)[(-] ?(free|foc|scheme)\b|\bfree ?goods/i;
+const INSIDE = new RegExp(
+  `(?<!toll)[(-] ?(free|foc|scheme)\\b|\\bfree ?goods|(?<![a-z])${UNIT}[\\s.]*free\\b|(?<!toll\\W?)\\bfree[\\s.]*\\S{1,3} ?${UNIT}\\b`,
+  'i',
+);
 
 export function isFreeLine(line: TextLine): boolean {
   const text = asLetters(lineText(line));
+  // In one piece it's said of the goods above: the number of these stands in its column.
+  const isRemark = segments(line).some(words => takeFreeGoods(lineText({ words })).free > 0);
   return (
-    LINE.test(text) && !takeRemarks(text).remarks.free && !line.words.some(word => MONEY.test(word.text))
+    LINE.test(text) &&
+    !isRemark &&
+    !takeRemarks(text).remarks.free &&
+    !line.words.some(word => MONEY.test(word.text))
   );
 }
 

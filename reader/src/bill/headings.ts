@@ -25,22 +25,26 @@ export type ColumnKind =
   | 'taxable'
   | 'amount';
 
-/** "Rate (incl. GST)" is a price, also where it fell apart. */
-const WITH_TAX = /(rate|price).*([il] ?n ?c ?l|with)/i;
+/** "Rate (incl. GST)" is a price, also where it fell apart, and so is "Rate (excl. GST)". */
+const WITH_TAX = /(rate|price).*([il] ?n ?c ?l|with(?! ?out))/i;
+const WITHOUT_TAX = /(rate|price).*(e ?x ?c ?l|with ?out)/i;
 
 /** The first that fits counts: "GST Rate" is no price, and "Disc. Amount" is no amount of the line. */
 const HEADINGS: [ColumnKind, RegExp][] = [
+  // "Description / HSN"
+  ['name', /(descr|partic|product|[il]tem|goods|name)\w*\W*[/&]\W*hsn/],
   ['hsn', /hsn|\bsac\b/],
   ['maker', /^\W*(mfg?r|mkt|make|maker|comp|company|co|division)\b\W*$/],
   ['made', /mfg|mfd|manuf/],
   ['expiry', /\bexp|\bvalid|\bex\W*da?te?\b/],
   ['batch', /batch|\blot\b|\bb\. ?no/],
-  // "20+2"
-  ['quantity', /[qo]ty\W*[+&]\W*free/],
+  // "20+2", "20 (2)"
+  ['quantity', /([qo]ty|quantity)\W*[+&(/]\W*free/],
   ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|\bf\W*[qo]ty|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
   ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*(%|am)|\bless\b|\b([cts]?d|spl) ?(%|am)|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],
+  ['rate', WITHOUT_TAX],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
   ['tax', /[csi]gst|\bgst\b|\btax\b|cess/],
   ['list price', /m\.? ?r\.? ?p/],
@@ -73,9 +77,12 @@ export function kindOf(heading: string): ColumnKind | '' {
   return find(text) ?? find(text.replaceAll(' ', '')) ?? '';
 }
 
+const HSN = /(?<!\d)\d{6}(\d\d)?(?!\d)/;
+
 /** How many different columns a line of text names. */
 function countHeadings(line: TextLine): number {
-  if (namesGstRate(line)) return 0;
+  // An HSN code stands in remarks such as "HSN 38089199 | Batch KL104".
+  if (namesGstRate(line) || line.words.some(({ text }) => HSN.test(text))) return 0;
   // "Disc1%" is a heading, too.
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".

@@ -1,6 +1,7 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
 import { lineText, type TextLine, textLines } from '../page/text-lines';
+import { takeFreeGoods } from './free-goods';
 import { takeRemarks } from './remarks';
 
 // Names run over several lines, and their rows' figures stand beside the first of them, the middle or the last one.
@@ -54,7 +55,7 @@ const PACK = /^\d+(\.\d+)? ?(kgs?|gms?|ml|l|lt?rs?|pcs?|nos)\W*$/i;
 /** Such as "Batch: KL104", "Free: 2" or "45 KG" alone, which belongs to the name over it. */
 function isRemark(line: TextLine): boolean {
   const text = lineText(line);
-  return PACK.test(text) || takeRemarks(text).rest === '';
+  return PACK.test(text) || takeRemarks(takeFreeGoods(text).rest).rest === '';
 }
 
 interface Names {

@@ -53,3 +53,48 @@ test('the last name keeps its second line, which stands as far below it as those
   const names = read({ lines }).lines.map(({ description }) => description);
   expect(names).toEqual(LINES.map(([, name]) => `${name} in new bags`));
 });
+
+test('a remark below a long name, with its HSN code, batch and date, is no heading', () => {
+  const lines = LINES.flatMap((line, index) => [
+    line.with(2, ''),
+    ...(index === 1 ? [['', 'in new bags']] : []),
+    ['', `HSN ${line[2]} | Batch KA24${index}7 | Exp Sep-28`],
+  ]);
+  const bill = read({ heading: HEADING.with(2, ''), lines });
+  expect(bill.lines.map(line => [line.description, line.hsn, line.batch])).toEqual(
+    LINES.map(([, name, hsn], index) => [index === 1 ? `${name} in new bags` : name, hsn, `KA24${index}7`]),
+  );
+});
+
+test('a material number above the name, under "Description / HSN", is the code of the goods', () => {
+  const lines = LINES.flatMap(([number = '', name = '', hsn = '', ...figures], index) => [
+    [number, `4155761${index}`, `KA24${index}7`, ...figures],
+    ['', name, '05/2027'],
+    ['', `HSN: ${hsn}`],
+  ]);
+  const bill = read({
+    heading: ['Item', 'Material', 'Batch', 'Quantity', 'Rate', 'Amount'],
+    lines: [['', 'Description / HSN', 'Exp. Date', '', '(INR)', '(INR)'], ...lines],
+  });
+  expect(bill.lines.map(line => [line.product_code, line.description, line.hsn, line.expiry_date])).toEqual(
+    LINES.map(([, name, hsn], index) => [`4155761${index}`, name, hsn, '2027-05']),
+  );
+});
+
+test('names on a roll may run on below the figures', () => {
+  const ends = ['', 'FRIED IN PURE GHEE WITH RED CHILLI', 'SALTED CASHEW AND DRY FRUIT', 'SPECIAL'];
+  const lines = LINES.flatMap(([, , , ...figures], index) => [
+    [`GOODS ${'ABCD'[index]}`, ...figures],
+    ...(ends[index] ? [[ends[index] ?? '']] : []),
+  ]);
+  const bill = read({
+    heading: ['ITEM', 'QTY', 'RATE', 'AMT'],
+    places: [30, 160, 220, 290],
+    lines,
+    sums: [['TOTAL', '', '', '20,051.00']],
+  });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description }) => description)).toEqual(
+    ends.map((end, index) => `GOODS ${'ABCD'[index]} ${end}`.trim()),
+  );
+});

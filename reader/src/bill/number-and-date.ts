@@ -13,7 +13,7 @@ const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;
 /** Web services print "# INV-0042" under the word invoice. */
 const BEHIND_HASH = /^#[\s:]*([\w/-]*\d[\w/-]*)$/;
 /** Behind a number, or the label of the next cell in its place. */
-const NEXT_DATE = /(^|\s)\w*\W*(dated?|dt)\b.*$|\s\/?\s*\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}$/i;
+const NEXT_DATE = /(^|\s)(\w+\W+)?(dated?|dt)\b.*$|\s\/?\s*\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}$/i;
 /** "DC No : 5512" or a GSTIN, under the label of a number that was left out. */
 const OTHER_NUMBER = /[a-z]\W+no\b|gstin|\d{2}[a-z]{5}\d{4}[a-z]/i;
 

@@ -21,6 +21,7 @@ export function printedLine(
     note: [
       noteOf(item, sound),
       row.free ? `Comes with ${row.free} free.` : '',
+      texts.scheme && !row.free ? `Scheme ${texts.scheme}: compare how many came.` : '',
       state === 'printed' && rate === 0 ? 'Free goods.' : '',
       texts.unclear.length ? `Unclear on the photo: ${texts.unclear.join(', ')}.` : '',
     ]
@@ -35,6 +36,7 @@ export function printedLine(
     printed_quantity: quantity,
     printed_free: row.free,
     printed_unit: unit,
+    ...(unit && texts.unclear.includes('unit') && { unit_unclear: true }),
     printed_rate: (rate && row.printedRate) || rate,
   };
 }

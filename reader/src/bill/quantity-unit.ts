@@ -17,7 +17,8 @@ export function unitOf(
 ): string {
   const wordIn = (column: Column) => {
     const text = (cells.get(column) ?? []).map(({ text }) => text).join('');
-    return /^[A-Za-z]{2,6}\.?$|^L$/.test(text) ? text : '';
+    // Of "CTN" nothing but its first letter may have been read; an I is a ruled line.
+    return /^[A-Za-z]{2,6}\.?$|^[A-HJ-Z]$/.test(text) ? text : '';
   };
   const next = columns[columns.indexOf(quantity) + 1];
   const beside = next && (!next.kind || next.kind === 'quantity') ? wordIn(next) : '';

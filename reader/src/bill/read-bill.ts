@@ -14,9 +14,11 @@ import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
+import { withoutRepeated } from './repeated-quantities';
 import { withRoundingByHand } from './rounded-by-hand';
 import { sortServices } from './service-lines';
 import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
+import { withUnitsOfSizes } from './size-units';
 import { type PrintedSum, withHalvesOfTax } from './sums';
 import { settleTaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
@@ -43,7 +45,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
   const isOtherState = seller !== buyer && seller !== '' && buyer !== '';
   const sums = withRoundingByHand(withHalvesOfTax(joinSums(printed), isOtherState));
-  const shown = withFootDiscounts(printed, sums);
+  const shown = withUnitsOfSizes(withFootDiscounts(printed, sums));
   const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
   const sides = settleTaxSides(
     shown.flatMap(({ table }) => table ?? []),
@@ -55,7 +57,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     shopGstin,
   );
   const known = other ? [] : withKnownTotal(sums, qr);
-  const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
+  const read = withSettledBatches(withRatesByHsn(withoutRepeated(joinItems(pages)), pages));
   const agreed = agreeWithSums(read, known, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);

@@ -6,7 +6,7 @@ import { asLetters, lineText, type TextLine, textLines } from '../page/text-line
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf, isPenMark } from '../text/upright';
-import { withPieces } from './cases-and-pieces';
+import { withLoosePieces, withPieces } from './cases-and-pieces';
 import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
@@ -24,6 +24,7 @@ import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
 import { unitInHeading } from './units';
+import { withPaiseBeside } from './whole-rupees';
 
 /** One line of the bill as one photo shows it. */
 export interface ReadItem extends SolvedRow {
@@ -57,21 +58,22 @@ export interface ReadPage extends PrintedPage {
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(found: TextPiece[], before?: PrintedPage): PrintedPage {
-  const pieces = found.filter(piece => !isPenMark(piece));
+export function readPage(photo: TextPiece[], before?: PrintedPage): PrintedPage {
+  const pieces = photo.filter(piece => !isPenMark(piece));
   const words = findWords(pieces);
   const placed = flatten(placeWords(words));
-  const lines = withoutStrokes(textLines(placed));
+  const lines = withPaiseBeside(withoutStrokes(textLines(placed)));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
-  const table = isReadable ? findItemTable(lines, before?.columns) : null;
+  const found = isReadable ? findItemTable(lines, before?.columns) : null;
+  const table = found && { ...found, rows: withLoosePieces(found.rows, found.columns) };
   const roles = table && findRoles(table.columns, table.rows);
   if (!table || !roles) {
     const sums = isReadable && !table && !goesOn ? sumsAlone(lines) : [];
     const [above, below] = sums.length ? [[], lines] : [lines, []];
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
-  const marks = placeMarks(found.filter(isPenMark), words, placed);
+  const marks = placeMarks(photo.filter(isPenMark), words, placed);
   return {
     table: {
       ...table,
@@ -112,8 +114,12 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
   const { roles } = table;
   const codes = clearCodes(lines);
   const others = otherColumns(table.columns, roles);
+  const used = roles.discounts.map(({ column }) => column);
   // What counts the packs says nothing of their size, whatever it's called.
-  const ofTexts = { columns: others, secondColumns: table.secondColumns };
+  const ofTexts = {
+    columns: others.filter(column => !used.includes(column)),
+    secondColumns: table.secondColumns,
+  };
   const items = table.rows.map(row => {
     const printed = withTaxFactor(row, table, sides);
     const read = describeRow(printed, ofTexts, codes);
@@ -183,7 +189,10 @@ function hidesFreeGoods(
 ): boolean {
   const textIn = (column: Column) => (cells.get(column) ?? []).map(({ text }) => text).join('');
   const own = columns.find(({ kind }) => kind === 'free');
-  const isPlus = columns.some(column => column.kind === 'quantity' && textIn(column).includes('+'));
+  const isPlus = columns.some(
+    column =>
+      column.kind === 'quantity' && (/free/i.test(column.heading) ? /[+(/]/ : /\+/).test(textIn(column)),
+  );
   if (free || !(own || isPlus)) return false;
   const text = own ? textIn(own) : '';
   // Left of the names it's read as a part of these.

@@ -46,10 +46,11 @@ export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLin
   }
   const columns = findColumns(lines, lines, headings);
   const columnOf = (word: PlacedWord) => columnAt(columns, word);
-  // Left of a date may stand the rest of a name, under no heading.
+  // Left of a date may stand the rest of a name, under no heading, or the name under a number of the goods.
   const isUnnamed = (word: PlacedWord) => columnOf(word)?.kind === '';
   const isName = (word: PlacedWord, { words }: TextLine) =>
-    isUnnamed(word) && words.some(other => isUnnamed(other) && /^[a-z]{2,}\W*$/i.test(other.text));
+    columnOf(word)?.kind === 'name' ||
+    (isUnnamed(word) && words.some(other => isUnnamed(other) && /^[a-z]{2,}\W*$/i.test(other.text)));
   const part = (line: TextLine, ofName: boolean) => ({
     ...line,
     words: line.words.filter(word => isName(word, line) === ofName),

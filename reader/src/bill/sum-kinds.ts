@@ -40,7 +40,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['less', /less|disc|rebate|scheme/],
   [
     'add',
-    /freight|transport|carriage|cartage|loading|hamali|coolie|labou?r|packing|forward|insur|courier|post|deliver|handling|tcs|cess|charge|lorry|auto/,
+    /freight|transport|carriage|cartage|loading|hamali|coolie|labou?r|packing|forward|insur|courier|post|deliver|handling|tcs|cess|charge|lorry|auto|\bfees?\b|bardan/,
   ],
 ];
 

@@ -9,7 +9,7 @@ import { segments } from './segments';
 import { kindNamed, type SumKind } from './sum-kinds';
 import { namesTotal, oneBelowTheOther } from './sums-side-by-side';
 import type { ItemTable } from './table';
-import { besideTaxRow, isTaxRow } from './tax-rows';
+import { besideTaxRow, isTaxRow, withoutTaxedValue } from './tax-rows';
 import { isUnit } from './units';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
@@ -188,7 +188,7 @@ function isRowOfTotals({ words }: TextLine): boolean {
 }
 
 function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
-  const line = { ...printed, words: joinFigures(printed.words) };
+  const line = { ...printed, words: withoutTaxedValue(joinFigures(printed.words)) };
   // Only the one of the lines' amounts is wanted.
   if (isRowOfTotals(line)) {
     const total = line.words.find(word => MONEY.test(word.text) && isLineAmount(word));

@@ -1,6 +1,6 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
-import type { TextLine } from '../page/text-lines';
+import { hasDigits, type TextLine } from '../page/text-lines';
 import type { Discount } from './arithmetic';
 import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
@@ -27,6 +27,8 @@ export interface TableRow {
   taxFactor: number;
   /** That of a tonne or a litre, where `figures` has the rate of a pack; null elsewhere. */
   printedRate: number | null;
+  /** What stands as its unit may be that of the pack. */
+  unclearUnit: boolean;
 }
 
 /** In letters' heights from the row's figures: further away stands something else. */
@@ -92,7 +94,7 @@ export function findRows(
   }
   return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    const asPrinted = { discounts: [], taxFactor: 1, printedRate: null };
+    const asPrinted = { discounts: [], taxFactor: 1, printedRate: null, unclearUnit: false };
     return { name, cells: ordered, lostNumber, ...asPrinted, ...figuresIn(ordered) };
   });
 }
@@ -100,14 +102,18 @@ export function findRows(
 /** Of the letters' height: nearer words stand in one cell. */
 const NEXT_WORD = 0.8;
 
-/** The longest names reach into the column of the HSN codes, where nothing else has letters. */
+/**
+ * The longest names reach into the column of the HSN codes, where nothing else has letters, and below the figures of their
+ * row into any column.
+ */
 function endsOfNames(lines: TextLine[], columns: Column[], names: Column[]): Set<PlacedWord> {
   const ends = new Set<PlacedWord>();
-  for (const { words } of lines) {
-    for (const [index, word] of words.entries()) {
-      const before = words[index - 1];
-      const column = columnAt(columns, word);
-      if (!before || column?.kind !== 'hsn' || /^\D?\d{4,}\D?$/.test(word.text)) continue;
+  for (const line of lines) {
+    const isBelow = !hasDigits(line);
+    for (const [index, word] of line.words.entries()) {
+      const before = line.words[index - 1];
+      const isText = columnAt(columns, word)?.kind === 'hsn' && !/^\D?\d{4,}\D?$/.test(word.text);
+      if (!before || !(isBelow || isText)) continue;
       const isNamed = ends.has(before) || names.some(name => name === columnAt(columns, before));
       if (isNamed && word.left - before.right < NEXT_WORD * word.height) ends.add(word);
     }
@@ -163,8 +169,10 @@ function isName({ text }: PlacedWord): boolean {
 
 /** "20+2": twenty to be paid for, and two free. */
 const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
-/** "5+1": five percent, and one of what is left. */
-const PERCENTS = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)%?$/;
+/** Under "Qty (Free)" also "20 (2)" and "20/2". */
+const UNDER_FREE = /^(\d+(?:\.\d+)?) ?[+(/ ] ?(\d+(?:\.\d+)?)/;
+/** "40+10+5": forty percent, ten of what is left, and five of the rest. */
+const PERCENTS = /^\d+(\.\d+)?(\+\d+(\.\d+)?)+%?$/;
 /** "2x40": two cases of forty. */
 const IN_CASES = /^(\d+) ?[x*×] ?(\d+)$/i;
 
@@ -174,7 +182,11 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
   for (const [column, words] of cells) {
     const [first] = words;
     const text = words.map(word => word.text).join('');
-    const [, paid = '', given] = (mayCount(column) && WITH_FREE.exec(text)) || [];
+    const bothIn = () =>
+      /free/i.test(column.heading)
+        ? UNDER_FREE.exec(words.map(word => word.text).join(' '))
+        : WITH_FREE.exec(text);
+    const [, paid = '', given] = (mayCount(column) && bothIn()) || [];
     const worked = paid || workedOut(column, text);
     const figure = first && worked ? readFigure({ ...first, text: worked, characters: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
@@ -193,8 +205,9 @@ function workedOut({ kind }: Column, text: string): string {
   const numbers = (form: RegExp) => form.exec(text)?.slice(1).map(Number);
   const [cases = 0, pieces = 0] = (kind === 'quantity' && numbers(IN_CASES)) || [];
   if (cases) return `${cases * pieces}`;
-  const [percent = 0, more = 0] = (kind === 'discount' && numbers(PERCENTS)) || [];
-  return percent ? `${Number((percent + more - (percent * more) / 100).toFixed(4))}` : '';
+  if (kind !== 'discount' || !PERCENTS.test(text)) return '';
+  const left = text.split('+').reduce((rest, percent) => rest * (1 - Number.parseFloat(percent) / 100), 100);
+  return `${Number((100 - left).toFixed(4))}`;
 }
 
 function figureIn(words: PlacedWord[]): Figure | null {

@@ -61,3 +61,13 @@ export function besideTaxRow(line: TextLine): TextLine {
 function isLabel({ text }: PlacedWord): boolean {
   return /[a-z]{2}/i.test(text);
 }
+
+/** "CGST 69,425.54 9% 6,248.29" names a tax: its rate and the value before this make it. */
+export function withoutTaxedValue(words: PlacedWord[]): PlacedWord[] {
+  const taxed = words.findIndex((word, place) => {
+    const [value = 0, tax = 0] = amountsIn([word, ...words.slice(place + 2, place + 3)]);
+    const [, rate = 0] = /^(\d{1,2}(?:\.\d+)?)%$/.exec(words[place + 1]?.text ?? '') ?? [];
+    return tax > 0 && Math.abs((value * Number(rate)) / 100 - tax) <= SLACK;
+  });
+  return taxed < 0 ? words : words.toSpliced(taxed, 1);
+}

@@ -56,6 +56,19 @@ test.each<[string, TypedBill, number]>([
     21053.56,
   ],
   [
+    'behind the value that they are counted on, and their rate',
+    {
+      sums: [
+        atFoot('Sub Total', '20,051.00'),
+        ['', 'Tax type', '', 'Taxable', 'Rate', 'Tax amount'],
+        ['', 'SGST', '', '20,051.00', '2.5%', '501.28'],
+        ['', 'CGST', '', '20,051.00', '2.5%', '501.28'],
+        atFoot('Grand Total', '21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
     'under columns of their own',
     {
       heading: WITH_TAX,
@@ -199,4 +212,40 @@ test('the columns of a photo without headings are those of the one before, thoug
   expect(bill.lines.map(({ batch, printed_free }) => [batch, printed_free])).toEqual(
     batches.map((batch, index) => [batch, Number(free[index])]),
   );
+});
+
+test('a total that was rounded by exactly 50 paise is that of the bill', () => {
+  const sums = [
+    atFoot('Taxable Value', '20,051.00'),
+    atFoot('IGST', '1,002.50'),
+    atFoot('Total', '21,054.00'),
+  ];
+  expect(read({ sums })).toMatchObject({ round_off: 0.5, totals: { net: 21054 }, checks: [] });
+});
+
+test('fees and sacks are charges of the grain market', () => {
+  const sums = [
+    atFoot('Market Fee', '200.51'),
+    atFoot('Bardana', '120.00'),
+    atFoot('Bill Amount', '20,371.51'),
+  ];
+  expect(read({ sums })).toMatchObject({
+    charges: [
+      { label: 'Market Fee', kind: 'ADD', amount: 200.51 },
+      { label: 'Bardana', kind: 'ADD', amount: 120 },
+    ],
+    checks: [],
+  });
+});
+
+test('rupees and paise in two columns are one amount', () => {
+  const inTwo = (line: string[]) => [...line.slice(0, -1), ...(line.at(-1) ?? '').split('.')];
+  const bill = read({
+    heading: [...HEADING.slice(0, -1), 'Rs.', 'Ps.'],
+    lines: LINES.map(inTwo),
+    sums: SUMS.map(inTwo),
+    places: [30, 80, 330, 410, 490, 590, 650],
+  });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill).toMatchObject({ totals: { taxable: 20051, igst: 1002.55, net: 21054 }, checks: [] });
 });

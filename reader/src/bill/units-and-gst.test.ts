@@ -169,3 +169,72 @@ test('bags at a rate for the tonne stay bags', () => {
     ['Bags', 266.49, 5329.8],
   ]);
 });
+
+const NOBODY_TELLS = 'Unclear on the photo: unit.';
+
+// Of packs of one litre there are as many as there are litres.
+test.each([
+  ['nobody bills a part of a pack', '500 5 1 50', 'GM KG LTR KG', ['', '', '', ''], '500GM'],
+  ['nobody can tell', '6 5 1 15', 'KG KG LTR KG', ['KG?', 'KG?', 'LTR', 'KG?'], '6KG'],
+  ['no pack holds tonnes', '50 50 50 50', 'MT MT MT MT', ['MT', 'MT', 'MT', 'MT'], '50'],
+  ['cases count as well', '20 10 20 10', 'CTN CTN CTN CTN', ['CTN', 'CTN', 'CTN', 'CTN'], '20'],
+  ['only a part of it is left', '20 10 20 10', 'CTN C CTN PCS', ['CTN', 'CTN?', 'CTN', 'PCS'], '20'],
+])('a unit beside a bare size may be that of the quantity: %s', (_, sizes, units, found, pack) => {
+  const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map((line, index) => [
+    `${index + 1}`,
+    `Goods ${'ABCD'[index]}`,
+    sizes.split(' ')[index] ?? '',
+    units.split(' ')[index] ?? '',
+    ...line.slice(3),
+  ]);
+  const bill = read({ heading, lines, places: [30, 80, 300, 350, 410, 490, 590] });
+  expect(bill.lines.map(line => [line.printed_unit + (line.unit_unclear ? '?' : ''), line.note])).toEqual(
+    found.map(unit => [unit, unit.endsWith('?') ? NOBODY_TELLS : '']),
+  );
+  expect(bill.lines[0]?.printed_pack).toBe(pack);
+});
+
+test('what the sizes on one photo tell of their unit holds for the whole bill', () => {
+  const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
+  const places = [30, 80, 300, 350, 410, 490, 590];
+  const [first = [], second = [], ...others] = LINES.map((line, index) =>
+    line.toSpliced(2, 1, ['500', '250', '6', '15'][index] ?? '', index > 1 ? 'KG' : 'GM'),
+  );
+  const bill = read(
+    { heading, lines: [first, second], sums: [], places },
+    { heading, lines: others, places },
+  );
+  expect(bill.lines.map(line => [line.printed_pack, line.printed_unit, line.note])).toEqual([
+    ['500GM', '', ''],
+    ['250GM', '', ''],
+    ['6KG', '', ''],
+    ['15KG', '', ''],
+  ]);
+});
+
+test('cases and loose pieces in two columns are put together', () => {
+  const heading = ['Sr', 'Description', 'CS', 'PCS', 'Rate', 'Amount'];
+  // Of cases of 6, 10, 8 and 30.
+  const counts = [
+    ['2', ''],
+    ['', '10'],
+    ['2', '8'],
+    ['1', ''],
+  ];
+  const lines = LINES.map((line, index) => line.toSpliced(2, 2, ...(counts[index] ?? [])));
+  const bill = read({ heading, lines });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(line => line.printed_unit)).toEqual(LINES.map(() => 'PCS'));
+});
+
+test('a rate without GST beside one with it is no rate with GST', () => {
+  const heading = ['Sr', 'Description', 'Qty', 'Rate excl.GST', 'Rate incl.GST', 'Amount'];
+  const lines = LINES.map(([number = '', name = '', , quantity = '', rate = '', amount = ''], index) => {
+    const withTax = (1.05 * (FIGURES[index]?.[1] ?? 0)).toFixed(2);
+    return [number, name, quantity, rate, withTax, amount];
+  });
+  const bill = read({ heading, lines, places: [30, 80, 280, 350, 480, 590] });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(line => line.rate_includes_tax)).toEqual(LINES.map(() => false));
+});

@@ -1,4 +1,4 @@
-import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
+import { countsCases, countsDozens } from '@zarvo/bill-model/bill-read/count-packs';
 import { VOLUME_UNITS, WEIGHT_UNITS } from '@zarvo/bill-model/bill-read/measures';
 
 const PACKS =
@@ -9,7 +9,14 @@ const EITHER =
 
 export function isUnit(word: string): boolean {
   const letters = word.toUpperCase().replace(/[^A-Z]/g, '');
-  return letters in VOLUME_UNITS || letters in WEIGHT_UNITS || PACKS.test(letters) || countsCases(letters);
+  return PACKS.test(letters) || countsOthers(letters);
+}
+
+/** Whether it counts something else than packs. "Gross" is said of amounts, too. */
+export function countsOthers(unit: string): boolean {
+  const letters = unit.toUpperCase().replace(/[^A-Z]/g, '');
+  const isMeasure = letters in VOLUME_UNITS || letters in WEIGHT_UNITS;
+  return isMeasure || countsCases(letters) || (countsDozens(letters) && letters !== 'GROSS');
 }
 
 /** "Qty (MT)", "Rate per Case"; empty where a heading names none, or several. */

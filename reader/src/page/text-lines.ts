@@ -60,3 +60,7 @@ function isCovered(word: PlacedWord, words: PlacedWord[]): boolean {
 export function lineText({ words }: Pick<TextLine, 'words'>): string {
   return words.map(({ text }) => text).join(' ');
 }
+
+export function hasDigits({ words }: Pick<TextLine, 'words'>): boolean {
+  return words.some(({ text }) => /\d/.test(text));
+}

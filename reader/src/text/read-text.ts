@@ -8,7 +8,7 @@ export interface ReadCharacter {
   certainty: number;
   /** The next best reading, where the model thought of one at all. */
   other: string;
-  /** How certain the sign would be that looks the same: O for 0, I for 1, and the other way; 0 where there is none. */
+  /** How certain the sign would be that looks the same: O for 0, S for 5, and the other way; 0 where there is none. */
   twin: number;
   /** How certain a blank stands before it; the model hardly ever takes one for more likely than nothing. */
   blank: number;
@@ -30,7 +30,12 @@ const LONGEST = 3200;
 /** What bills are printed in; the model knows thousands of characters more, and sees them in stains. */
 const PRINTED = /^[\x21-\x7e₹]$/;
 const OTHER_FROM = 0.01;
-const TWINS: Readonly<Record<string, string>> = { 0: 'O', O: '0', o: '0', 1: 'I', I: '1', i: '1', l: '1' };
+const TWINS: Readonly<Record<string, string>> = {
+  ...{ 0: 'O', O: '0', o: '0' },
+  ...{ 1: 'I', I: '1', i: '1', l: '1' },
+  ...{ 5: 'S', S: '5', s: '5' },
+  ...{ 8: 'B', B: '8' },
+};
 
 /** The characters by their class: class 0 is nothing, and the blank comes after the dictionary. */
 export type Alphabet = { text: string; class: number }[];

@@ -1,7 +1,7 @@
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import { mulDivAmount } from '../amounts';
 import { roundQuantity } from '../bill-line';
-import { type Measure, measureLike, packTokens, snapUnits } from './measures';
+import { type Measure, measureInText, measureLike, packTokens, snapUnits } from './measures';
 
 interface Packs {
   units: number;
@@ -9,8 +9,14 @@ interface Packs {
   rate: number;
 }
 
+/** The user has to say it. */
+const NOBODY_KNOWS: Packs = { units: 0, cases: 0, rate: 0 };
+
 /** How an item is packed: what one of its packs holds, and how many of them come in a case. */
 export interface Packing {
+  name: string;
+  /** Its packing as the shop writes it. */
+  label: string;
   pack: Measure | undefined;
   pieces: number;
 }
@@ -18,14 +24,43 @@ export interface Packing {
 const CASES = new Set('CASE CASES CS CRT CTN CTNS CARTON CARTONS CB'.split(' '));
 
 export function countsCases(unit: string): boolean {
-  return CASES.has(unit.toUpperCase().replace(/[^A-Z]/g, ''));
+  return CASES.has(lettersOf(unit));
+}
+
+/** What tools and small goods are sold by. */
+const GROSS = 144;
+const COUNTS: ReadonlyMap<string, number> = new Map([
+  ...'DOZ DZ DZN DOZEN DOZENS'.split(' ').map(word => [word, 12] as const),
+  ...'GRS GROSS'.split(' ').map(word => [word, GROSS] as const),
+]);
+
+export function countsDozens(unit: string): boolean {
+  return COUNTS.has(lettersOf(unit));
+}
+
+function lettersOf(unit: string): string {
+  return unit.toUpperCase().replace(/[^A-Z]/g, '');
 }
 
 /**
- * What a bill counts in kilograms, litres or cases, in packs of the item: 50 KG of bags of 25 KG are 2. Free goods are
- * goods: all packs together cost what the bill asks for those that are paid for.
+ * The ways to take what a line is counted in, the likeliest first: a unit in doubt may be that of the pack's size, and an
+ * item may itself be a dozen.
+ */
+export function waysToCount(line: PrintedLine): PrintedLine[] {
+  const isEither = line.unit_unclear || countsDozens(line.printed_unit);
+  const sure = { ...line, unit_unclear: false };
+  return isEither ? [sure, { ...sure, printed_unit: '' }] : [line];
+}
+
+/**
+ * What a bill counts in kilograms, litres, cases or dozens, in packs of the item: 50 KG of bags of 25 KG are 2. Free goods
+ * are goods: all packs together cost what the bill asks for those that are paid for.
  */
 export function countPacks(line: PrintedLine, item: Packing | undefined): Packs {
+  if (line.unit_unclear) {
+    const [first = NOBODY_KNOWS, ...others] = waysToCount(line).map(way => countPacks(way, item));
+    return others.every(({ units }) => units === first.units) ? first : NOBODY_KNOWS;
+  }
   // The service may still have a read of an earlier version, which told nothing of free goods.
   const { printed_quantity: paid, printed_free: free = 0, printed_unit: unit, rate } = line;
   const quantity = paid + free;
@@ -35,13 +70,29 @@ export function countPacks(line: PrintedLine, item: Packing | undefined): Packs 
   const printed = measureLike(item.pack, quantity, unit);
   if (printed && item.pack) return inPacks(line, snapUnits(printed.amount / item.pack.amount), 0);
 
+  const count = packsCounted(unit, item);
+  if (count > 1) return inPacks(line, quantity * count, 0);
+
   const isCase = countsCases(unit);
   // Boxes are either what goods come in, or what they are sold in.
   if (!isCase && !/^\W*box(es)?\W*$/i.test(unit)) return asPrinted;
   const pieces = item.pieces > 1 ? item.pieces : piecesPrinted(line);
   if (pieces > 1) return inPacks(line, roundQuantity(quantity * pieces), quantity);
-  // How many are in a case, the user has to say.
-  return isCase ? { units: 0, cases: 0, rate: 0 } : asPrinted;
+  return isCase ? NOBODY_KNOWS : asPrinted;
+}
+
+/** The packs in one of the unit: an item that is called a dozen, or 12 PCS, is sold as such. */
+function packsCounted(unit: string, { name, label }: Packing): number {
+  const count = COUNTS.get(lettersOf(unit)) ?? 1;
+  // GRS beside a weight may be grams; that of "Wire 20 G" is none.
+  if (count === GROSS && measureInText(label)) return 1;
+  const words = packTokens(`${name} ${label}`);
+  const isOne = words.some(
+    (word, index) =>
+      COUNTS.get(word) === count ||
+      (Number(word) === count && /^(NOS?|PCS?|PIECES)$/.test(words[index + 1] ?? '')),
+  );
+  return isOne ? 1 : count;
 }
 
 function inPacks({ printed_quantity: paid, rate }: PrintedLine, units: number, cases: number): Packs {

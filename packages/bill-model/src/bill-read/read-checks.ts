@@ -169,7 +169,7 @@ function packProblem(read: ReadLine, line: BillLine, units: number): string {
   const quantity = read.printed_quantity + read.printed_free;
   const pack = packOf(line);
   const printed = measureLike(pack, quantity, read.printed_unit);
-  if (!printed || !pack) return '';
+  if (!printed || !pack || read.unit_unclear) return '';
   const packs = printed.amount / pack.amount;
   if (!isApart(packs, units, Math.max(0.01, units / 100))) return '';
   const billed = `${numberText(quantity)} ${read.printed_unit}`;

@@ -156,6 +156,35 @@ test.each([
   expect(line).toMatchObject({ quantity, unit_price: 1000 / quantity, taxable_amount: 1000 });
 });
 
+test.each([
+  ['DOZ', 'Hinge 4"', '', 24],
+  ['Dzn.', 'Soap', '100GM', 24],
+  ['DOZ', 'Bangles', '12PCS', 2],
+  ['DOZ', 'Pencils', 'DOZ', 2],
+  ['GRS', 'Binding Wire 20 G', '', 288],
+  // These may be grams.
+  ['GRS', 'Saffron', '1GM', 2],
+])('2 %s of %s %s are %d packs', (printed_unit, product, packing_label, quantity) => {
+  const chosen = sampleStockItem({
+    ...{ id: 'chosen', name: `${product} ${packing_label}`, packing_label },
+    ...{ packaging_size: 0, packaging_unit: '' },
+  });
+  const line = lineOf({ printed_quantity: 2, printed_unit, units: 2, rate: 500 }, chosen);
+  expect(line).toMatchObject({ quantity, taxable_amount: 1000 });
+});
+
+test.each([
+  [50, 0],
+  [1, 50],
+])(
+  '50 in a unit that may be that of packs of %d KG are %d packs, or asked for',
+  (packaging_size, quantity) => {
+    const chosen = sampleStockItem({ id: 'chosen', packaging_size, packaging_unit: 'kg' });
+    const line = lineOf({ printed_quantity: 50, printed_unit: 'KG', unit_unclear: true, units: 50 }, chosen);
+    expect(line).toMatchObject({ quantity });
+  },
+);
+
 test.each<[string, Partial<ReadLine>, Partial<BillLine>]>([
   ['with GST on top of its rates', {}, { included_unit_price: 105, taxable_amount: 1000, net_amount: 1050 }],
   [

@@ -127,7 +127,8 @@ function withReadGstRate(
 /** The books counted in the packs of their own match; an item that the user chose may be packed otherwise. */
 function packsOf(read: ReadLine, item: StockItem): Pick<ReadLine, 'units' | 'cases'> {
   if (item.id === read.item_id) return read;
-  return countPacks(read, { pack: itemPackMeasure(item), pieces: item.pieces_per_case });
+  const { name, packing_label: label, pieces_per_case: pieces } = item;
+  return countPacks(read, { name, label, pack: itemPackMeasure(item), pieces });
 }
 
 function withUnits(line: BillLine, cases: number, units: number, tax: BillTax): BillLine {

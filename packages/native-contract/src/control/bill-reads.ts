@@ -57,10 +57,12 @@ export interface PrintedLine {
   printed_free: number;
   /** As printed; "L/KG" counts liquids in litres and powders in kilograms. */
   printed_unit: string;
+  /** It may count the packs as well: only a part of it was read, or it may be that of the pack's size. */
+  unit_unclear?: boolean;
   printed_pack: string;
   printed_rate: number;
   batch: string;
-  /** How the batch may be printed as well, where O and 0 or I and 1 can't be told apart: books may know it. */
+  /** How the batch may be printed as well, where signs such as O and 0 can't be told apart: books may know it. */
   other_batch: string;
   /** YYYY-MM-DD or YYYY-MM. */
   mfg_date: string;

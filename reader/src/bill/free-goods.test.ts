@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { HEADING, LINES, read, type TypedBill } from '../../testing/typed-bill';
+
+// How many come free, wherever a bill says so.
+
+const freeOf = (bill: TypedBill) =>
+  read(bill).lines.map(line => [line.printed_quantity, line.printed_free, line.note]);
+
+test.each([
+  ['(3 Nos Free)', 3],
+  ['+ 3 Nos FREE', 3],
+  ['Scheme: 3 Pcs Free', 3],
+  ['(3 Free)', 3],
+  ['FREE 3 NOS', 3],
+])('free goods are told by "%s", behind a name or under it', (words, free) => {
+  const [first = [], ...others] = LINES;
+  const name = first[1] ?? '';
+  for (const lines of [
+    [first, ['', words], ...others],
+    [first.with(1, `${name} (${words})`), ...others],
+  ]) {
+    const bill = read({ lines, places: [30, 80, 360, 430, 500, 590] });
+    expect(bill.lines.map(line => [line.description, line.printed_free])).toEqual(
+      LINES.map(([, whole], index) => [whole, index ? 0 : free]),
+    );
+  }
+});
+
+test('weed that is free of nothing stays a name, and a scheme of 10+1 is named', () => {
+  const names = ['Weed Free 50 KG', 'Urea 45 KG (Scheme 10+1)'];
+  const { lines } = read({ lines: names.map((name, index) => (LINES[index] ?? []).with(1, name)), sums: [] });
+  expect(lines.map(line => [line.description, line.printed_free, line.note])).toEqual([
+    ['Weed Free 50 KG', 0, ''],
+    ['Urea 45 KG', 0, expect.stringMatching(/^Scheme 10\+1: compare how many came\./)],
+  ]);
+  const beside = LINES.map(line => line.with(2, '10+1'));
+  expect(freeOf({ heading: HEADING.with(2, 'Scheme'), lines: beside })[0]).toEqual([
+    12,
+    0,
+    'Scheme 10+1: compare how many came.',
+  ]);
+});
+
+test.each(['12 (2)', '12(2)', '12/2'])(
+  'under "Qty (Free)" "%s" brings two free ones, and "10" none',
+  cell => {
+    const lines = LINES.map((line, index) => line.with(3, index ? `   ${line[3]}` : cell));
+    const [first, second] = freeOf({ heading: HEADING.with(3, 'Qty (Free)'), lines });
+    expect([first, second]).toEqual([
+      [12, 2, 'Comes with 2 free.'],
+      [10, 0, ''],
+    ]);
+  },
+);
+
+test('free pieces beside those that are billed have their own heading', () => {
+  const lines = LINES.map(line => line.toSpliced(2, 2, `${Number(line[3]) + 2}`, '2', line[3] ?? ''));
+  const heading = ['Sr', 'Description', 'Pcs', 'Free', 'Billed', 'Rate', 'Amount'];
+  const bill = freeOf({ heading, lines, places: [30, 80, 320, 378, 408, 490, 590] });
+  expect(bill[0]).toEqual([12, 2, 'Comes with 2 free.']);
+});
+
+test('a column of free goods that repeats the quantities is another one, but for an offer on one line or two', () => {
+  const heading = HEADING.with(2, 'Free');
+  const lines = LINES.map(line => line.with(2, line[3] ?? ''));
+  const unclear = 'Unclear on the photo: free goods.';
+  expect(freeOf({ heading, lines })).toEqual([12, 10, 24, 30].map(quantity => [quantity, 0, unclear]));
+  expect(freeOf({ heading, lines: lines.slice(0, 1), sums: [] })).toEqual([
+    [12, 12, `Comes with 12 free. ${unclear}`],
+  ]);
+  // Not all of them do.
+  expect(freeOf({ heading, lines: lines.with(3, LINES[3]?.with(2, '') ?? []) })[0]).toEqual([
+    12,
+    12,
+    'Comes with 12 free.',
+  ]);
+  expect(freeOf({ lines: LINES.map(line => line.with(3, `${line[3]}+${line[3]}`)) })[0]).toEqual([
+    12,
+    12,
+    'Comes with 12 free.',
+  ]);
+});
