@@ -77,11 +77,12 @@ test('the goods that fit a line are offered first, and take the place of others 
     goodsEntry({ id: 'note', document_reference: 'D.C. No. 72' }),
     goodsEntry({ id: 'number', stock_batch: 'old', batch_number: 'B2' }),
     goodsEntry({ id: 'batch', stock_batch: 'b2', batch_number: 'B2' }),
+    goodsEntry({ id: 'both', stock_batch: 'b2', batch_number: 'B2', document_reference: '72' }),
   ];
   const typed = { quantity: 10, batch_id: 'b2', batch_number: 'B2', delivery_reference: '72' };
   const order = (line: Partial<BillLine>) => fittingFirst(sampleLine(line, TAX), entries).map(({ id }) => id);
-  expect(order(typed)).toEqual(['batch', 'number', 'note', 'supplier', 'nobody']);
-  expect(order({})).toEqual(['supplier', 'nobody', 'note', 'number', 'batch']);
+  expect(order(typed)).toEqual(['both', 'batch', 'number', 'note', 'supplier', 'nobody']);
+  expect(order({})).toEqual(['supplier', 'nobody', 'note', 'number', 'batch', 'both']);
 
   const [, ofB1 = goodsEntry(), , , ofB2 = goodsEntry()] = entries;
   expect(linked(typed, ofB1, ofB2)).toMatchObject([

@@ -63,7 +63,7 @@ export function batchMisfit(
 
 /**
  * The goods that fit the line stand first, since Enter takes the first: those of its own batch, then of the delivery
- * note that it names, then of the bill's party.
+ * note that it names, then of the bill's party. Among those of its batch, note and party decide as well.
  */
 export function fittingFirst(
   line: BillLine,
@@ -71,10 +71,9 @@ export function fittingFirst(
 ): ListedInventoryMovement[] {
   const number = plainNumber(line.delivery_reference);
   const misfit = (entry: ListedInventoryMovement) => {
-    const ofBatch = batchMisfit(line, entry);
-    if (ofBatch < 2) return ofBatch;
-    if (number && plainNumber(goodsNumber(entry)) === number) return 2;
-    return entry.party_account ? 3 : 4;
+    const isOfNote = number !== '' && plainNumber(goodsNumber(entry)) === number;
+    const ofParty = entry.party_account ? 1 : 2;
+    return 3 * batchMisfit(line, entry) + (isOfNote ? 0 : ofParty);
   };
   return entries.toSorted((one, other) => misfit(one) - misfit(other));
 }
