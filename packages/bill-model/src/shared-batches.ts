@@ -86,8 +86,9 @@ export function datesNamed(
   const isTyped = (manufactured || expiry) && !isOfSaved;
   if (isTyped || sameBatchNumber(number, line.batch_number)) return { manufactured, expiry };
   const named = numberOfItem({ ...line, batch_number: number });
+  // Of several batches with one number, only the dates tell which is meant.
   const isKnown =
-    batches.some(batch => sameBatchNumber(batch.number, number)) ||
+    batches.filter(batch => sameBatchNumber(batch.number, number)).length === 1 ||
     lines.some(other => other.id !== line.id && numberOfItem(other) === named);
   return isKnown || !number.trim() ? { manufactured: '', expiry: '' } : dates;
 }

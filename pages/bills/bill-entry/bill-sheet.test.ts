@@ -108,7 +108,12 @@ test('goods of another batch keep the dates of the line that they are copied fro
 
 test('a corrected batch number keeps its dates, and one that is known already has its own', () => {
   const ofBill = { manufacturing_date: '', expiry_date: '2027-08-31', opening_stock: 0, closing_stock: 30 };
-  const known = [...batches, { id: 'f1', number: 'F1', ...ofBill }];
+  const ofG1 = ['2028-08-31', '2027-08-31'].map(expiry_date => ({ ...ofBill, number: 'G1', expiry_date }));
+  const known = [
+    ...batches,
+    { id: 'f1', number: 'F1', ...ofBill },
+    ...ofG1.map((batch, place) => ({ ...batch, id: `g${place}` })),
+  ];
   sheet.know({ docType: 'PIN' });
   for (const id of ['1', '2', '3']) sheet.pickItem(id, neem);
   const ofF1 = { batch_id: 'f1', batch_number: 'F1', manufactured: '' };
@@ -120,6 +125,8 @@ test('a corrected batch number keeps its dates, and one that is known already ha
     return [line?.batch_id, line?.expiry];
   };
   expect(named('2', 'F2')).toEqual(['', '2027-08-31']);
+  // Of two batches with one number, the dates tell which is meant.
+  expect(named('2', 'G1')).toEqual(['g1', '2027-08-31']);
   expect(named('2', 'B0')).toEqual(['b0', '']);
   expect(named('2', 'F1')).toEqual(['f1', '']);
   expect(named('1', 'B0')).toEqual(['b0', '']);
