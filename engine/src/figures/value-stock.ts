@@ -187,8 +187,8 @@ function openingLayer(item: ValuedItem): StockLayer {
   const { costed, cost, uncosted, free } = item;
   const left = costed + uncosted;
   // A merged duplicate that opened below zero had sold some of these goods: they went at what they cost.
-  if (uncosted < 0 && left > 0)
-    return { quantity: left + free, value: (cost * left) / costed, kind: 'valued' };
+  if (uncosted < 0)
+    return { quantity: left + free, value: left > 0 ? (cost * left) / costed : 0, kind: 'valued' };
   const rest = atOpeningPrice(item, uncosted);
   return {
     quantity: costed + free + (rest.kind === 'valued' ? uncosted : 0),

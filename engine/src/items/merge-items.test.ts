@@ -177,7 +177,10 @@ test.each([
   }
 });
 
-test('what last year sold under a duplicate is taken off the goods at their cost', async () => {
+test.each([
+  ['at their cost', 101_000, 29_290_00, 290_00],
+  ['of which all were free', 101_000, 0, 0],
+])('what last year sold under a duplicate is taken off the goods %s', async (_, units, cost, worth) => {
   const { from, into } = pair;
   const { database, merge } = openCopy();
   const change = new Change(database);
@@ -187,12 +190,12 @@ test('what last year sold under a duplicate is taken off the goods at their cost
     change.insert('inventory_opening_lots', { ...lot, cost_exclusive, cost_inclusive: cost_exclusive });
     moveStock(change, { kind: 'opening_balance', id });
   };
-  open(into, 101_000, 29_290_00);
+  open(into, units, cost);
   open(from, -100_000, null);
   change.update('stock', from.id, { price: 0, purchase_price: 300 });
   await merge(from.id, into.id);
   const [left] = valueStockOf(database, [into.id], addDays(yearBounds(database).start, -1), 'exclusive');
-  expect(left).toMatchObject({ quantity: 1_000, value: 290_00 });
+  expect(left).toMatchObject({ quantity: 1_000, value: worth });
 });
 
 test('a bill under entry goes on with the kept item, at the rates that were typed', async () => {
