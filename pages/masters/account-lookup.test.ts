@@ -10,14 +10,17 @@ const ACCOUNTS = {
   Sales: ['Sales'],
   'Sales Returns': ['Sales Returns'],
   Purchases: ['Purchases'],
-  Expense: ['Salaries', 'Electricity', 'Rent'],
+  Expense: ['Salaries', 'Electricity', 'Rent, Tenali'],
   Cash: ['Cash'],
   Bank: ['Canara Bank'],
 };
 const TYPES = Object.keys(ACCOUNTS).map(name => ({ id: name, name }));
 const OPTIONS = accountLookupOptions(
   Object.entries(ACCOUNTS).flatMap(([account_type, names]) =>
-    names.map(name => sampleAccount({ id: name, display_name: name, account_type })),
+    names.map(name => {
+      const [, city = ''] = name.split(', ');
+      return sampleAccount({ id: name, display_name: name, city, account_type });
+    }),
   ),
 );
 
@@ -34,7 +37,7 @@ test.each([
   ['journal', 'sal', 'Sales'],
   // Whoever types a whole name means that account.
   ['party', 'cash', 'Cash'],
-  ['receipt', 'rent', 'Rent'],
+  ['receipt', 'rent', 'Rent, Tenali'],
 ] as const)('for a %s, "%s" means %s', (use, typed, meant) => {
   const found = closeFirst(rankOptions(indexOptions(accountOptionsFor(use, OPTIONS, TYPES)), typed), typed);
   expect(found.options.slice(0, found.close)[0]?.label).toBe(meant);

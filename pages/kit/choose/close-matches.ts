@@ -16,16 +16,20 @@ export function closeFirst<Option extends Named & Pick<PickOption, 'comesLast'>>
   rawQuery: string,
 ): FoundOptions<Option> {
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
-  const wholeName = ` ${words.join(' ')}\n`;
   const close: Option[] = [];
   const last: Option[] = [];
   const similar: Option[] = [];
   for (const option of ranked) {
-    const text = wordsOf(option);
-    if (!isClose(text, words)) similar.push(option);
-    else (option.comesLast && !text.startsWith(wholeName) ? last : close).push(option);
+    if (!isClose(wordsOf(option), words)) similar.push(option);
+    else (option.comesLast && !isWholeName(option, words.join(' ')) ? last : close).push(option);
   }
   return { options: close.concat(last, similar), close: close.length + last.length };
+}
+
+/** Whether a text is what the option is called, with or without the place that stands behind many names. */
+function isWholeName({ label, description = '' }: Named, text: string): boolean {
+  const name = normalizeSearchText(label);
+  return name === text || name === `${text} ${normalizeSearchText(description)}`;
 }
 
 /** All the words by which an option is found: a space stands before each of them, and a line's end after each text. */

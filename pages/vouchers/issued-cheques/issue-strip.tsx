@@ -26,10 +26,12 @@ interface IssueStripProps {
   bank: string;
   banks: readonly AccountOption[];
   payees: readonly AccountOption[];
+  awaitsPayees: boolean;
   onClose: () => void;
 }
 
-export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClose }: IssueStripProps) {
+export function IssueStrip(props: IssueStripProps) {
+  const { cheque, newest = cheque, bank, banks, payees, awaitsPayees, onClose } = props;
   const [form, setForm] = useState(() => (cheque ? chequeForm(cheque) : blankChequeForm(bank)));
   const [amount, setAmount] = useState(form.amount ? String(form.amount) : '');
   /** A new cheque is dated as it is issued, until somebody types another date. */
@@ -75,6 +77,7 @@ export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClo
           required
           placeholder="Choose payee"
           options={payees}
+          loading={awaitsPayees}
           value={form.payee_account}
           valueLabel={cheque?.payee_name || 'Saved payee'}
           onValueChange={payee_account => change({ payee_account })}

@@ -1,11 +1,13 @@
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { clearCheque, editCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleAccount } from '~/masters/testing/sample-account';
 import { refreshAnswers } from '~/runtime/books/query-cache';
-import { answered } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
 import { openApp } from '~/testing/open-app';
 import { sampleCheque } from '../testing/sample-cheque';
@@ -110,6 +112,28 @@ test('a new cheque is dated as it was issued until somebody types its date, whic
   await expect.element(dated).toHaveValue('05-01-2024');
   await userEvent.fill(issued, '29-12-2023');
   await expect.element(dated).toHaveValue('05-01-2024');
+});
+
+test('a payee that is typed before the types of accounts have come is a supplier all the same', async () => {
+  const late = lateAnswer();
+  const account = (name: string, account_type: string) =>
+    sampleAccount({ id: name, display_name: name, account_type });
+  const { screen } = await openApp('/transactions/accounting/issued-cheques', {
+    answers: [
+      answered(listIssuedCheques, { data: [] }),
+      answered(listAccounts, [account('Purchases', 'Purchases'), account('Purna Steels', 'Supplier')]),
+      recorded('account_types', async () => {
+        await late.promise;
+        return ['Purchases', 'Supplier'].map(name => ({ id: name, name, statement: '', display_order: 1 }));
+      }),
+    ],
+  });
+  await screen.getByRole('button', { name: 'Issue cheque' }).click();
+  const payee = screen.getByRole('combobox', { name: 'Payee', exact: true }).last();
+  payee.element().focus();
+  await userEvent.keyboard('pur{Enter}');
+  late.resolve();
+  await expect.element(payee).toHaveTextContent('Purna Steels');
 });
 
 test('on a phone, nothing covers the button that saves a new cheque', async () => {

@@ -57,7 +57,7 @@ export function Screen() {
   const { options: banks } = useAccountOptions(BANK_TYPES, true);
   const usualBanks = banks.filter(({ typeId }) => typeId === banks[0]?.typeId);
   const { options: accounts, loading } = useAccountOptions();
-  const { data: types } = useQuery(accountTypesQuery);
+  const { data: types, isPending: awaitsTypes } = useQuery(accountTypesQuery);
   const payees = useMemo(() => accountOptionsFor('payment', accounts, types ?? []), [accounts, types]);
   usePaperWaits(loading);
   const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
@@ -179,6 +179,7 @@ export function Screen() {
             bank={bank || (usualBanks.length === 1 ? (usualBanks[0]?.value ?? '') : '')}
             banks={banks}
             payees={payees}
+            awaitsPayees={loading || awaitsTypes}
             onChanged={leaveChanged}
             onClose={close}
           />
