@@ -52,15 +52,17 @@ test.each(WITH_BATCHES)('where nothing tells them apart, both readings are told:
 });
 
 test.each([
-  ['HT72537/11-28', 'HT72537', '2028-11'],
-  ['AB/12/03-2028', 'AB/12', '2028-03'],
-  ['KA1107 Nov-27', 'KA1107', '2027-11'],
-])('"%s" under "Batch/Exp" is a batch and a date', (cell, batch, expiry) => {
+  ['HT72537/11-28', 'HT72537', '2028-11', ''],
+  ['AB/12/03-2028', 'AB/12', '2028-03', ''],
+  ['KA1107 Nov-27', 'KA1107', '2027-11', ''],
+  // A batch of the year 2024-25.
+  ['24-25/118', '', '', 'Unclear on the photo: expiry date.'],
+])('"%s" under "Batch/Exp" is a batch and a date, if it has one', (cell, batch, expiry, note) => {
   const lines = LINES.map(line => line.with(2, cell));
   const [line] = read({
     heading: HEADING.with(2, 'Batch/Exp'),
     lines,
     places: [30, 80, 290, 410, 490, 590],
   }).lines;
-  expect([line?.batch, line?.expiry_date, line?.note]).toEqual([batch, expiry, '']);
+  expect([line?.batch, line?.expiry_date, line?.note]).toEqual([batch, expiry, note]);
 });

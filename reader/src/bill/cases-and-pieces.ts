@@ -5,7 +5,7 @@ import type { Column } from './column';
 import { readFigure } from './figures';
 import { isSound, lineFigures, type Roles } from './roles';
 import type { TableRow } from './table-rows';
-import { unitInHeading } from './units';
+import { countsOthers, unitInHeading } from './units';
 
 // Ledger programs count in cases and bill in pieces, "2 Ctn 5 Nos" at a rate for each of 85, or the other way round. How
 // many are in a case the bill doesn't say, but its amounts do.
@@ -49,13 +49,18 @@ export function withLoosePieces(rows: TableRow[], columns: Column[]): TableRow[]
   const loose = columns.find(column => column !== cases && column.kind === 'quantity');
   if (!cases || !loose) return rows;
   const ofKind = (...kinds: Column['kind'][]) => columns.filter(({ kind }) => kinds.includes(kind));
-  const tries = ofKind('rate').flatMap(rate =>
+  const rates = ofKind('rate').filter(({ heading }) => !countsOthers(unitInHeading(heading)));
+  const tries = rates.flatMap(rate =>
     ofKind('amount', 'taxable').map(amount =>
       rows.map(row => allPieces(row, { cases, loose, rate, amount })),
     ),
   );
   const found = tries.find(pieces => pieces.filter(Boolean).length * 2 > rows.length);
-  if (!found) return rows;
+  // Beside cases of five litres and their pieces stand the litres.
+  const isPrinted = columns.some(column =>
+    found?.every((value, index) => !value || rows[index]?.figures.get(column)?.value === value),
+  );
+  if (!found || isPrinted) return rows;
   return rows.map((row, index) => {
     const [value, single, packed] = [found[index], row.figures.get(loose), row.figures.get(cases)];
     const printed = single ?? (packed && { ...packed, unit: '' });

@@ -38,7 +38,7 @@ export interface RowTexts {
 const CLEAR_BATCH = 0.65;
 /** "HT72537/11-28" under "Batch/Exp" */
 const BATCH_AND_DATE =
-  /^(.*?\d.*?)[\s/|,]+(\d{1,2}([-/.])\d{1,2}\3\d{2,4}|(?:\d{1,2}|[a-z]{3})[-/.' ]?\d{2,4})$/i;
+  /^(.*?\d.*?)[\s/|,]+(\d{1,2}([-/.])\d{1,2}\3\d{2,4}|(?:\d{1,2}[-/.' ]|\d\d|[a-z]{3}[-/.' ]?)\d{2,4})$/i;
 /** Makers print theirs over the name. */
 const MATERIAL_CODE = /^(\d{5,}) +(?=[a-z]{2})(.*)$/i;
 
@@ -100,9 +100,14 @@ export function describeRow(
   };
 }
 
+/** Under "GST" a "9+9" is none. */
+const SCHEMES: readonly (ColumnKind | '')[] = ['', 'discount', 'free', 'pack'];
+
 /** "10+1" in a column whose figures aren't taken off. */
 function schemeBeside({ cells }: TableRow, columns: Column[]): string {
-  const texts = columns.map(column => (cells.get(column) ?? []).map(({ text }) => text).join(''));
+  const texts = columns
+    .filter(({ kind }) => SCHEMES.includes(kind))
+    .map(column => (cells.get(column) ?? []).map(({ text }) => text).join(''));
   return texts.find(text => /^\d+\+\d+$/.test(text)) ?? '';
 }
 

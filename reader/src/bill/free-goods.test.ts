@@ -11,6 +11,7 @@ test.each([
   ['+ 3 Nos FREE', 3],
   ['Scheme: 3 Pcs Free', 3],
   ['(3 Free)', 3],
+  ['(3 Nos FOC)', 3],
   ['FREE 3 NOS', 3],
 ])('free goods are told by "%s", behind a name or under it', (words, free) => {
   const [first = [], ...others] = LINES;
@@ -26,11 +27,18 @@ test.each([
   }
 });
 
-test('weed that is free of nothing stays a name, and a scheme of 10+1 is named', () => {
-  const names = ['Weed Free 50 KG', 'Urea 45 KG (Scheme 10+1)'];
+test('weed that is free of nothing stays a name, as gloves of a free size do, and a scheme of 10+1 is named', () => {
+  const names = [
+    'Weed Free 50 KG',
+    'Urea 45 KG (Scheme 10+1)',
+    'Gloves 12 Pcs Free Size',
+    'Urea 45 KG (10+1 Nos Free)',
+  ];
   const { lines } = read({ lines: names.map((name, index) => (LINES[index] ?? []).with(1, name)), sums: [] });
   expect(lines.map(line => [line.description, line.printed_free, line.note])).toEqual([
     ['Weed Free 50 KG', 0, ''],
+    ['Urea 45 KG', 0, expect.stringMatching(/^Scheme 10\+1: compare how many came\./)],
+    ['Gloves 12 Pcs Free Size', 0, 'Unclear on the photo: free goods.'],
     ['Urea 45 KG', 0, expect.stringMatching(/^Scheme 10\+1: compare how many came\./)],
   ]);
   const beside = LINES.map(line => line.with(2, '10+1'));
@@ -38,6 +46,18 @@ test('weed that is free of nothing stays a name, and a scheme of 10+1 is named',
     12,
     0,
     'Scheme 10+1: compare how many came.',
+  ]);
+  const halves = LINES.map(line => line.with(2, '9+9'));
+  expect(freeOf({ heading: HEADING.with(2, 'GST %'), lines: halves })[0]).toEqual([12, 0, '']);
+});
+
+test('three free pieces beside twelve cases are no cases', () => {
+  const [first = [], ...others] = LINES.map(line => line.with(3, `${line[3]} CTN`));
+  const lines = [first.with(1, 'Urea 45 KG (3 Nos Free)'), ...others];
+  expect(freeOf({ lines, places: [30, 80, 330, 410, 500, 590] })[0]).toEqual([
+    12,
+    0,
+    expect.stringMatching(/^Scheme 3 free: compare how many came\./),
   ]);
 });
 

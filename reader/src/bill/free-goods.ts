@@ -8,21 +8,24 @@ import { segments } from './segments';
 
 const UNIT = '(?:nos?|pcs?|pieces?|pkts?|packets?|btls?|bottles?|bags?|units?|box(?:es)?)';
 const SCHEME = '\\bsch(?:eme)?\\b[\\s:.-]*';
-/** What is said of free goods behind a name or under it. */
+const FREE = '(?:free(?: ?goods)?|f\\.?o\\.?c)';
+/** What is said of free goods behind a name or under it; gloves of a "Free Size" are none. */
 const GIVEN = new RegExp(
   `[\\s(+]*(?:${SCHEME})?(?:${[
     // "(3 Nos Free)"
-    `\\b(\\d+) ?${UNIT}[\\s.]*free\\b`,
+    `\\b(\\d+) ?${UNIT}[\\s.]*${FREE}`,
     // "+ 3 Free"
-    `(?<=[(+] ?|${SCHEME})(\\d+) ?free\\b`,
+    `(?<=[(+] ?|${SCHEME})(\\d+) ?${FREE}(?: ?${UNIT})?`,
     // "FREE 3 NOS" on a line of its own; "Weed Free 3 Nos" has a name.
-    `(?<=^\\s*|[(+:] ?)free[\\s.]*(\\d+) ?${UNIT}\\b`,
-  ].join('|')})[\\s.)]*`,
+    `(?<=^\\s*|[(+:] ?)${FREE}[\\s.]*(\\d+) ?${UNIT}`,
+  ].join('|')})\\b(?! ?[a-z])[\\s.)]*`,
   'im',
 );
-/** "Scheme: 10+1" and "10+1 Free" say for how many one is given, not whether it came. */
+const PARTS = `\\d+ ?(?:${UNIT}[ .]*)?\\+ ?\\d+`;
+const GIVEN_FREE = `(?: ?${UNIT})?[ .]*${FREE}\\b`;
+/** "Scheme: 10+1" and "10+1 Nos Free" say for how many one is given, not whether it came. */
 const RATIO = new RegExp(
-  `[\\s(]*(?:${SCHEME}(\\d+ ?\\+ ?\\d+)(?: ?free\\b)?|\\b(\\d+ ?\\+ ?\\d+) ?free\\b)[\\s.)]*`,
+  `[\\s(]*(?:${SCHEME}(${PARTS})(?:${GIVEN_FREE})?|(?<![\\w:.-])(${PARTS})${GIVEN_FREE})[\\s.)]*`,
   'i',
 );
 
@@ -40,7 +43,7 @@ export function takeFreeGoods(name: string): ToldGoods & { rest: string } {
   const [remark = '', ...numbers] = GIVEN.exec(named) ?? [];
   return {
     free: Number(numbers.find(Boolean) ?? 0),
-    scheme: schemes.find(Boolean)?.replaceAll(' ', '') ?? '',
+    scheme: schemes.find(Boolean)?.replace(/[^\d+]/g, '') ?? '',
     rest: named.replace(remark, ' ').trim(),
   };
 }
@@ -51,7 +54,7 @@ const LINE = new RegExp(`(?<!toll\\W?)\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*
 const END = new RegExp(`[\\s(-]*\\b${WORDS}$`, 'i');
 /** In names such as "Weed Free" the word stands otherwise. */
 const INSIDE = new RegExp(
-  `(?<!toll)[(-] ?(free|foc|scheme)\\b|\\bfree ?goods|(?<![a-z])${UNIT}[\\s.]*free\\b|(?<!toll\\W?)\\bfree[\\s.]*\\S{1,3} ?${UNIT}\\b`,
+  `(?<!toll)[(-] ?(free|foc|scheme)\\b|\\bfree ?goods|(?<![a-z])${UNIT}[\\s.]*${FREE}\\b|(?<!toll\\W?)\\bfree[\\s.]*\\S{1,3} ?${UNIT}\\b`,
   'i',
 );
 

@@ -23,7 +23,7 @@ import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
-import { unitInHeading } from './units';
+import { countsOthers, unitInHeading } from './units';
 import { withPaiseBeside } from './whole-rupees';
 
 /** One line of the bill as one photo shows it. */
@@ -137,8 +137,16 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  const counted = withMeasuredUnits(withLostUnits(items), table.columns);
+  const counted = withMeasuredUnits(withLostUnits(items), table.columns).map(withFreeApart);
   return markHiddenFree(joinFreeLines(counted), table.freeAt);
+}
+
+/** "3 Nos Free" beside 12 cases aren't three cases more: how many came, the user has to say. */
+function withFreeApart(item: ReadItem): ReadItem {
+  const { row, texts, unit } = item;
+  const isApart = texts.free > 0 && texts.free === row.free && unit.split('/').some(countsOthers);
+  if (!isApart) return item;
+  return { ...item, row: { ...row, free: 0 }, texts: { ...texts, scheme: `${texts.free} free` } };
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */

@@ -42,7 +42,9 @@ function withUnitOfSize(row: TableRow, columns: Column[], isOfPack: boolean): Ta
 function countsPacks(row: TableRow, size: number, roles: Roles): boolean {
   const quantity = row.figures.get(roles.quantity);
   const hasUnit = unitInHeading(roles.quantity.heading) !== '' || Boolean(quantity?.unit);
-  return hasUnit || (isSound(row, roles) && !Number.isInteger((quantity?.value ?? 0) / size));
+  // In thousandths: 2.4 by 0.1 would be no whole number.
+  const isPart = Math.round(1000 * (quantity?.value ?? 0)) % Math.round(1000 * size) !== 0;
+  return hasUnit || (isSound(row, roles) && isPart);
 }
 
 /** A number that is alone in its cell, with a unit of packs in the next column. */

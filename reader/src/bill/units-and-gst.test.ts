@@ -178,6 +178,13 @@ test.each([
   ['nobody can tell', '6 5 1 15', 'KG KG LTR KG', ['KG?', 'KG?', 'LTR', 'KG?'], '6KG'],
   ['no pack holds tonnes', '50 50 50 50', 'MT MT MT MT', ['MT', 'MT', 'MT', 'MT'], '50'],
   ['cases count as well', '20 10 20 10', 'CTN CTN CTN CTN', ['CTN', 'CTN', 'CTN', 'CTN'], '20'],
+  [
+    'a bottle of 100 ML is a tenth',
+    '0.1 0.5 1 2.5',
+    'LTR LTR LTR LTR',
+    ['LTR?', 'LTR?', 'LTR', 'LTR?'],
+    '0.1LTR',
+  ],
   ['only a part of it is left', '20 10 20 10', 'CTN C CTN PCS', ['CTN', 'CTN?', 'CTN', 'PCS'], '20'],
 ])('a unit beside a bare size may be that of the quantity: %s', (_, sizes, units, found, pack) => {
   const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
@@ -226,6 +233,19 @@ test('cases and loose pieces in two columns are put together', () => {
   const bill = read({ heading, lines });
   expect(figuresOf(bill)).toEqual(FIGURES);
   expect(bill.lines.map(line => line.printed_unit)).toEqual(LINES.map(() => 'PCS'));
+});
+
+test.each([
+  ['beside which stand their litres', ['2', '8', '40'], 'Rate', [40, 'Ltr']],
+  ['at a rate for the litre', ['2', '8', ''], 'Rate/Ltr', [8, 'Pcs']],
+])('cases and all of their pieces, %s, are no loose ones', (_, counts, rate, found) => {
+  const [line] = read({
+    heading: ['Sr', 'Description', 'Cases', 'Pcs', 'Ltr', rate, 'Amount'],
+    places: [30, 80, 300, 350, 410, 490, 590],
+    lines: [['1', 'Glyphosate 41% SL 5 LTR', ...counts, '300.00', '12,000.00']],
+    sums: [['', '', '', '', '', 'Total', '12,000.00']],
+  }).lines;
+  expect([line?.printed_quantity, line?.printed_unit]).toEqual(found);
 });
 
 test('a rate without GST beside one with it is no rate with GST', () => {

@@ -81,7 +81,7 @@ export function countPacks(line: PrintedLine, item: Packing | undefined): Packs 
   return isCase ? NOBODY_KNOWS : asPrinted;
 }
 
-/** The packs in one of the unit: an item that is called a dozen, or 12 PCS, is sold as such. */
+/** The packs in one of the unit: an item that is called a dozen, 12 PCS, 12'S or a pack of 12 is sold as such. */
 function packsCounted(unit: string, { name, label }: Packing): number {
   const count = COUNTS.get(lettersOf(unit)) ?? 1;
   // GRS beside a weight may be grams; that of "Wire 20 G" is none.
@@ -90,7 +90,8 @@ function packsCounted(unit: string, { name, label }: Packing): number {
   const isOne = words.some(
     (word, index) =>
       COUNTS.get(word) === count ||
-      (Number(word) === count && /^(NOS?|PCS?|PIECES)$/.test(words[index + 1] ?? '')),
+      (Number(word) === count &&
+        (/^(NOS?|PCS?|PIECES|S)$/.test(words[index + 1] ?? '') || words[index - 1] === 'OF')),
   );
   return isOne ? 1 : count;
 }

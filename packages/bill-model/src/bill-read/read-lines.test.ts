@@ -161,6 +161,8 @@ test.each([
   ['Dzn.', 'Soap', '100GM', 24],
   ['DOZ', 'Bangles', '12PCS', 2],
   ['DOZ', 'Pencils', 'DOZ', 2],
+  ['DOZ', 'Candles', "12'S", 2],
+  ['DOZ', 'Pencils Pack of 12', '', 2],
   ['GRS', 'Binding Wire 20 G', '', 288],
   // These may be grams.
   ['GRS', 'Saffron', '1GM', 2],
