@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, tuples, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import Database from 'better-sqlite3';
@@ -53,13 +53,19 @@ function goods(books: BooksDatabase, side: 'opening' | 'closing') {
   const year = yearBounds(books);
   const items = values<string>(books, 'SELECT id FROM stock');
   const lying = godownBalances(books, side === 'opening' ? { before: year.start } : {});
+  // A godown that was entered in both years is one there, under the new year's id.
+  const godowns = new Map(tuples<[id: string, name: string]>(books, 'SELECT id, name FROM godowns'));
   return {
     batches: stockPeriod(books, year, 'batch').map(({ item, part, [side]: quantity }) => {
       const batch = row(books, 'SELECT number, expiry_date FROM stock_batches WHERE id = ?', part);
       return { item, place: JSON.stringify(batch), quantity };
     }),
     places: [
-      ...lying.map(({ item, location, quantity }) => ({ item, place: location, quantity })),
+      ...lying.map(({ item, location, quantity }) => ({
+        item,
+        place: godowns.get(location) ?? '',
+        quantity,
+      })),
       ...poolPeriod(books, year, items).map(({ item, pool, [side]: quantity }) => ({
         item,
         place: pool,
@@ -288,8 +294,8 @@ test('every year opens as the one before it closed, whatever both have seen', {
     {
       numRuns: Number.MAX_SAFE_INTEGER,
       interruptAfterTimeLimit: SECONDS * 1000,
-      // A batch that had opened with nothing got stock only after it was corrected.
-      examples: [[2032989493]],
+      // A batch that had opened with nothing got stock only after it was corrected; both years entered the same godowns.
+      examples: [[2032989493], [1714908763]],
     },
   );
 });
