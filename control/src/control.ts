@@ -1,4 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
+import type { SerialQueue } from '@zarvo/service/serial-queue';
 import type { TryLimit } from './accounts/try-limit';
 import type { BackupLoad } from './backups/backup-load';
 import type { WholeChecks } from './backups/whole-checks';
@@ -24,6 +25,8 @@ export interface Control {
   newAccounts: TryLimit;
   relay: Relay;
   backupLoad: BackupLoad;
+  /** Puts long answers together one after another: each takes as much memory as it is long. */
+  longAnswers: SerialQueue;
   wholeChecks: WholeChecks;
   billReader: BillReader;
 }

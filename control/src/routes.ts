@@ -25,7 +25,7 @@ import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease
 import { beginSignIn, issueToken } from './accounts/tokens';
 import { listWalletUsage, readWallet } from './accounts/wallet';
 import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups/backups';
-import { findMissingPages, keepPages, readPages } from './backups/pages';
+import { findMissingPages, keepPages, LEFT_BY_DEVICES_BYTES, readPages } from './backups/pages';
 import { readBill } from './bill-reader/bill-reads';
 import { signUp } from './companies/sign-up';
 import { correctGstin } from './companies/store-gstin';
@@ -131,12 +131,10 @@ const backupRoutes: ControlRoute[] = [
       registerBackup(context, { ...parameters, device: caller }, query, request.body),
     ),
   ),
-  openTo(
-    requireDevice,
-    backups.readPageList,
-    async ({ parameters: { store, backup }, context }) =>
-      new Reply(bytesAnswer(await inSteps(listPages(context, store, backup)))),
-  ),
+  openTo(requireDevice, backups.readPageList, async ({ parameters: { store, backup }, context }) => {
+    const work = () => inSteps(listPages(context, store, backup));
+    return new Reply(bytesAnswer(await context.longAnswers.run(work)));
+  }),
   openTo(
     requireBackupTurn,
     backups.findMissingPages,
@@ -148,11 +146,13 @@ const backupRoutes: ControlRoute[] = [
   ),
   openTo(requireDevice, backups.sendPages, async ({ parameters: { store, ledger }, request, context }) => {
     requireLedger(context, store, ledger);
-    await context.backupLoad.during(() => inSteps(keepPages(context, store, request.body)));
+    const work = () => inSteps(keepPages(context, store, request.body, LEFT_BY_DEVICES_BYTES));
+    await context.backupLoad.during(work);
   }),
   openTo(requireDevice, backups.readPages, async ({ parameters: { store, ledger }, request, context }) => {
     requireLedger(context, store, ledger);
-    return new Reply(bytesAnswer(await inSteps(readPages(context, store, request.body))));
+    const work = () => inSteps(readPages(context, store, request.body));
+    return new Reply(bytesAnswer(await context.longAnswers.run(work)));
   }),
 ];
 

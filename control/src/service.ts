@@ -8,6 +8,7 @@ import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { LastFailure } from '@zarvo/service/last-failure';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
+import { SerialQueue } from '@zarvo/service/serial-queue';
 import { type StorageSentences, sentencesAbout, storageTrouble } from '@zarvo/service/storage-refusal';
 import { TryLimit } from './accounts/try-limit';
 import { BackupLoad } from './backups/backup-load';
@@ -26,6 +27,7 @@ import { RecordsFolder } from './records/records-folder';
 import { Relay } from './relay/relay';
 import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
+import { ownerOf } from './stores';
 import { deleteOutdated } from './upkeep';
 
 export interface ControlServiceOptions {
@@ -50,6 +52,8 @@ export interface ControlServiceOptions {
   online?: OnlineEdition | null;
   readPhotos?: ReadPhotos;
   billReadPaise?: number;
+  /** How much the bodies of all requests may hold in memory; a quarter of it unless set. */
+  mostHeldBytes?: number;
 }
 
 export interface OnlineEdition {
@@ -140,6 +144,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
     backupLoad: new BackupLoad(),
+    longAnswers: new SerialQueue(),
     wholeChecks: new WholeChecks(now),
     billReader: {
       readPhotos: options.readPhotos ?? ((photos, known) => reader.read(photos, known)),
@@ -156,13 +161,17 @@ export async function startControlService(options: ControlServiceOptions): Promi
     host,
     port: options.port ?? 0,
     origins: pageOrigins,
-    mostComingBytes: totalmem() / 4,
+    mostHeldBytes: options.mostHeldBytes ?? memoryBytes() / 4,
     admit: request => {
       refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);
-      folder.admit(() => route.admit(control, request, parameters));
+      const holder = folder.admit(() => {
+        route.admit(control, request, parameters);
+        return parameters.store ? ownerOf(control, parameters.store) : null;
+      });
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
+        holder,
         answer: hungUp => folder.answer(() => route.answer(request, parameters, { ...control, hungUp })),
       };
     },
@@ -252,6 +261,11 @@ async function openOnline(
  */
 function refuseForeignPage({ headers: { origin } }: HttpRequest, known: string[]): void {
   if (origin && !known.includes(origin)) throw new Refusal(403, 'Open Zarvo at its own address.');
+}
+
+/** What this computer has, or the container in which the service runs: without one, that is told as 0 or as far more. */
+function memoryBytes(): number {
+  return Math.min(totalmem(), process.constrainedMemory() || totalmem());
 }
 
 function originOf(host: string, port: number): string {

@@ -1,6 +1,6 @@
 import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
-import { rows, run, tuples } from '@zarvo/service/database';
+import { rows, run, tuples, value } from '@zarvo/service/database';
 import { timeLeftMs } from '@zarvo/values/time-left';
 import type { SignIn } from './accounts/tokens';
 import { type Control, inOneStep } from './control';
@@ -53,6 +53,11 @@ export function readStore(control: Control, id: string): Store {
   const [store] = readStores(control, [id]);
   if (!store) throw new Error('The store is gone.');
   return store;
+}
+
+/** The account that a store belongs to. */
+export function ownerOf(control: Control, store: string): string | null {
+  return value<string>(control.database, 'SELECT owner FROM stores WHERE id = ?', store) ?? null;
 }
 
 /**

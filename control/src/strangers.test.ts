@@ -179,3 +179,24 @@ test('whatever a main device, a second computer and a stranger send at once, the
     { numRuns: ROUNDS, endOnFailure: true },
   );
 });
+
+test('a stranger who leaves long requests standing, for whichever of his companies, keeps out nobody’s backup', async () => {
+  const shop = await openShop({ mostHeldBytes: 8_000_000 });
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const theirs = { email: 'ravi@other.example' };
+  const companies = [await signUp(shop.origin, theirs), await signUp(shop.origin, theirs, 'second-sign-up')];
+  const { port, hostname } = new URL(shop.origin);
+  const standing = companies.map(async ({ store, ledger, storeUrl, owner }) => {
+    const { headers } = await registerDevice({ storeUrl, ledger }, owner, 'Theirs');
+    const socket = connect(Number(port), hostname);
+    onTestFinished(() => void socket.destroy());
+    const lines = Object.entries({ host: hostname, 'content-length': 4_000_000, ...headers });
+    const path = `/api/control/stores/${store}/ledgers/${ledger}/pages/missing`;
+    const head = [`POST ${path} HTTP/1.1`, ...lines.map(([name, value]) => `${name}: ${value}`), '', ''];
+    socket.write(Buffer.concat([Buffer.from(head.join('\r\n')), Buffer.alloc(2_500_000)]));
+    return String((await once(socket, 'data'))[0]).slice(9, 12);
+  });
+  expect(await Promise.race(standing)).toBe('503');
+  const pages = `${shop.storeUrl}/ledgers/${shop.ledger}/pages`;
+  expect((await call('PUT', pages, counter.headers, Buffer.alloc(2 * 1024 * 1024))).status).toBe(204);
+});

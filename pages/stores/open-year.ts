@@ -2,13 +2,14 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { setApiBase } from '~/runtime/books/api-base';
-import { queryClient } from '~/runtime/books/query-cache';
 import type { ContextTicket } from '~/runtime/desktop-tab/context-sequencer';
-import { applyDesktopContext, desktopContextSequencer } from '~/runtime/desktop-tab/tab-context';
+import {
+  applyDesktopContext,
+  desktopContextSequencer,
+  showOpenedBooks,
+} from '~/runtime/desktop-tab/tab-context';
 import { storeOpenEntries } from '~/runtime/drafts/open-entries';
 import { tabsBridge } from '~/runtime/host/bridges';
-import { setActiveSession } from '~/runtime/session/active-session';
 import { runStoreAction } from './action-state';
 import { refreshStores } from './directory/store-queries';
 import { isMovingAway } from './main-device';
@@ -106,9 +107,7 @@ export async function applyOpenedSession(
     if (context) applyDesktopContext(context);
     return context !== null;
   }
-  setApiBase(session.apiBaseUrl);
-  setActiveSession(session);
-  queryClient.clear();
+  showOpenedBooks(session);
   return true;
 }
 

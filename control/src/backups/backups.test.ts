@@ -1,7 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { run, value, values } from '@zarvo/service/database';
-import { expect, test } from 'vitest';
+import { hasRoom } from '@zarvo/service/disk-room';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../../testing/client';
 import {
   APRIL,
@@ -15,6 +16,11 @@ import {
 } from '../../testing/shop';
 import { deleteOutdated } from '../upkeep';
 import { listBackups } from './backups';
+
+vi.mock('@zarvo/service/disk-room', async original => {
+  const actual = await original<typeof import('@zarvo/service/disk-room')>();
+  return { ...actual, hasRoom: vi.fn(actual.hasRoom) };
+});
 
 const PAGE_BYTES = 4096;
 
@@ -65,6 +71,31 @@ test('only a whole database that is what it says it is counts as a backup', asyn
 
   const backups = await call('GET', `${storeUrl}/ledgers/${ledger}/backups`, owner);
   expect(backups.json.items).toHaveLength(1);
+});
+
+test('devices leave room on the disk for sign-ins, leases and new accounts', async () => {
+  const { device, books, newBackup, storeUrl, origin } = await openMainDevice();
+  const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const has = (megabytes: number) =>
+    vi.mocked(hasRoom).mockImplementation((_folder, bytes = 0) => bytes <= megabytes * 1024 * 1024);
+  onTestFinished(() => {
+    said.mockRestore();
+    vi.mocked(hasRoom).mockReset();
+  });
+  sell(books, 'urea');
+  const backUp = async () => (await sendBackup(device, books, newBackup())).json;
+  has(511);
+  expect(await backUp()).toMatchObject({ code: 'PAGES_MISSING' });
+  has(512);
+  const file = readFileSync(books);
+  const { list } = await sendPages(device, file);
+  has(511);
+  expect((await registerBackup(device, file, list, newBackup())).status).toBe(507);
+  expect((await call('POST', `${storeUrl}/lease/renew`, device.headers, { epoch: 1 })).status).toBe(200);
+  const newcomer = await signUp(origin, { email: 'ravi@other.example' });
+  expect(newcomer.answer.status).toBe(200);
+  has(512);
+  expect(await backUp()).toMatchObject({ verification_status: 'verified' });
 });
 
 test('what the disk of the service has changed is sent again, and the older backups have it back', async () => {

@@ -1,7 +1,9 @@
 import { hash } from 'node:crypto';
+import { dirname } from 'node:path';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES } from '@zarvo/native-contract/control/backups';
-import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, run, SqliteError, value, values } from '@zarvo/service/database';
+import { hasRoom } from '@zarvo/service/disk-room';
 import { Refusal } from '@zarvo/service/refusal';
 import { type ControlRecords, timeText } from '../control';
 import { pagesMissing } from '../records/page-files';
@@ -12,32 +14,46 @@ import type { Steps } from '../steps';
 
 export const DAMAGED_BACKUP = 'This backup is damaged. Open another one.';
 
+/** What devices send leaves so much of the disk for sign-ins, leases and new accounts. */
+export const LEFT_BY_DEVICES_BYTES = 512 * 1024 * 1024;
+
 /** How many pages a step works on, so that each takes some milliseconds. */
 const PER_STEP = { lookedUp: 1024, read: 256, kept: 512, compared: 8192, placed: 512 };
 
+/** Moves the digests of pages that are missing to the beginning of the list, and answers that part: a list may be long. */
 export function* findMissingPages(
   control: ControlRecords,
   store: string,
   digests: Uint8Array,
-): Steps<Buffer> {
-  const missing: Uint8Array[] = [];
+): Steps<Uint8Array> {
+  let end = 0;
   for (const step of slices(digests, PER_STEP.lookedUp * DIGEST_BYTES, DIGEST_BYTES)) {
     control.pages.use(store, pages => {
       const known = pages.prepare('SELECT 1 FROM pages WHERE digest = ?');
-      missing.push(...slices(step, DIGEST_BYTES).filter(digest => !known.get(digest)));
+      for (const digest of slices(step, DIGEST_BYTES)) {
+        if (known.get(digest)) continue;
+        digests.set(digest, end);
+        end += DIGEST_BYTES;
+      }
     });
     yield;
   }
-  return Buffer.concat(missing);
+  return digests.subarray(0, end);
 }
 
 /**
  * Keeps pages for a backup that is still to come, and answers their page list. They reach the disk with that list, at
- * the latest: after a power cut the device is asked for them again.
+ * the latest: after a power cut the device is asked for them again. `leftBytes` of the disk stay free.
  */
-export function* keepPages(control: ControlRecords, store: string, bytes: Uint8Array): Steps<Buffer> {
+export function* keepPages(
+  control: ControlRecords,
+  store: string,
+  bytes: Uint8Array,
+  leftBytes = 0,
+): Steps<Buffer> {
   const digests: Buffer[] = [];
   for (const step of slices(bytes, PER_STEP.kept * BACKUP_PAGE_BYTES, BACKUP_PAGE_BYTES)) {
+    requireRoom(control, leftBytes);
     control.pages.changeUnsynced(store, pages => {
       const keep = pages.prepare(
         `INSERT OR IGNORE INTO pages (number, digest, bytes)
@@ -56,6 +72,11 @@ export function* keepPages(control: ControlRecords, store: string, bytes: Uint8A
     yield;
   }
   return Buffer.concat(digests);
+}
+
+function requireRoom(control: ControlRecords, leftBytes: number): void {
+  if (hasRoom(dirname(control.database.name), leftBytes)) return;
+  throw new SqliteError('The disk has too little room left for more backups.', 'SQLITE_FULL');
 }
 
 /** Reads pages for whoever opens a backup. What the disk has changed is never given out. */
@@ -104,12 +125,13 @@ interface PlacedPages {
 /**
  * Notes where the pages of a year's newest backup stand, and answers the number of their list. Only what differs from
  * the list before is written. Whoever calls this takes it to the disk and writes the backup's line then: a power cut
- * between the two costs nothing.
+ * between the two costs nothing. Where something differs, `leftBytes` of the disk stay free.
  */
 export function* placePages(
   control: ControlRecords,
   { store, ledger }: PlacedPages,
   pageList: Buffer,
+  leftBytes = 0,
 ): Steps<number> {
   const total = pageList.length / DIGEST_BYTES;
   const { list: before, length } = control.pages.use(store, pages => newestList(pages, ledger));
@@ -133,6 +155,7 @@ export function* placePages(
   let list = before;
   for (let done = 0; list === before || done < changed.length; done += PER_STEP.placed) {
     const step = changed.slice(done, done + PER_STEP.placed);
+    if (step.length) requireRoom(control, leftBytes);
     list = control.pages.changeUnsynced(store, pages => {
       if (newestList(pages, ledger).list !== list) {
         throw new Refusal(409, 'Another backup of this year has come meanwhile. Back up again.');

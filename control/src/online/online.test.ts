@@ -1,9 +1,18 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { row, run, value } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { call } from '../../testing/client';
-import { NEW_COMPANY, openShop, PASSWORD, signUp, temporaryFolder } from '../../testing/shop';
+import { call, sendBackup } from '../../testing/client';
+import {
+  install,
+  NEW_COMPANY,
+  openShop,
+  PASSWORD,
+  registerDevice,
+  signUp,
+  temporaryFolder,
+} from '../../testing/shop';
 import type { Control } from '../control';
 
 const ORIGIN = 'http://books.example';
@@ -70,6 +79,25 @@ test('a backup that can’t be opened says so, and opens once it is asked for ag
   await rm(control.scratch);
   await call('POST', snapshot, headers);
   await ready();
+});
+
+test('books of a newer version than the service say who has to update it', async () => {
+  const { online, headers, backup, owner, ...shop } = await openOnline();
+  const device = await registerDevice(shop, owner, 'Counter');
+  const body = { device_id: device.id, ack_backups: { [shop.ledger]: backup } };
+  await call('POST', `${shop.storeUrl}/primary/activate`, device.headers, body);
+  const file = await install(device, backup);
+  const books = new Database(file);
+  books.pragma('user_version = 9999');
+  books.close();
+  const capturedAt = new Date(shop.clock.now).toISOString();
+  const { json: newer } = await sendBackup(device, file, { kind: 'manual', epoch: 1, capturedAt });
+  await expect
+    .poll(async () => (await call('GET', `${online}/api/snapshots/${newer.id}`, headers)).json)
+    .toMatchObject({
+      state: 'failed',
+      error: 'These books are of a newer version: whoever runs the service has to update it.',
+    });
 });
 
 test('whoever is not signed in, or not a member, sees nothing and learns nothing', async () => {

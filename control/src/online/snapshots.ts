@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { NEWER_BOOKS } from '@zarvo/native-contract/older-books';
 import type { SnapshotState } from '@zarvo/native-contract/online/online';
 import { ENGINE_WAITS, type EngineProcess } from '@zarvo/native-runtime/engine-process';
 import type { EngineProgram } from '@zarvo/native-runtime/engine-program';
@@ -8,6 +9,7 @@ import { launchEngine } from '@zarvo/native-runtime/launch-engine';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
+import { messageOf } from '@zarvo/values/message-of';
 import type { SignIn } from '../accounts/tokens';
 import { DAMAGED_BACKUP, readPageList } from '../backups/pages';
 import { putTogether } from '../backups/put-together';
@@ -240,5 +242,7 @@ function lastUse({ uses }: OpenSnapshot): number {
 function sentenceOf(error: unknown): string {
   if (error instanceof Refusal) return error.message;
   console.error('Opening a backup for a reader failed:', error);
-  return 'The backup could not be opened.';
+  return messageOf(error).includes(NEWER_BOOKS)
+    ? 'These books are of a newer version: whoever runs the service has to update it.'
+    : 'The backup could not be opened.';
 }

@@ -71,11 +71,11 @@ export class RecordsFolder {
   }
 
   /** Has `look` find out whether a call may be made; refuses it while the records can't be read. */
-  admit(look: () => void): void {
+  admit<Answer>(look: () => Answer): Answer {
     this.#requireInPlace();
     const used = this.records;
     try {
-      look();
+      return look();
     } catch (error) {
       throw this.#met(error, used);
     }

@@ -27,25 +27,26 @@ function isInstallation(record: unknown): record is Installation {
   return isRecord(record) && typeof record.epoch === 'number' && typeof record.writable === 'boolean';
 }
 
-interface OwnBooks {
+interface InstalledBooks {
   ledgerId: string;
   epoch: number;
+  /** Whether this computer has written them as the main device. */
+  writable: boolean;
   /** The last backup that was made of these books, or the one that they began with. */
   backupId: string;
 }
 
-/** The years of a company that this computer has written as its main device. */
-export async function findOwnBooks(company: string): Promise<OwnBooks[]> {
+/** The years of a company that this computer has. */
+export async function findBooks(company: string): Promise<InstalledBooks[]> {
   const years = await readdir(company).catch(() => []);
   const found = await Promise.all(
     years.map(async ledgerId => {
       const folder = join(company, ledgerId);
       const installed = await readInstallation(folder).catch(() => null);
-      if (installed === null || installed === 'damaged' || !installed.writable) return [];
-      if (!(await hasBooks(folder))) return [];
+      if (installed === null || installed === 'damaged' || !(await hasBooks(folder))) return [];
       const last = readJson(await readFile(join(folder, 'backup.json'), 'utf8').catch(() => ''));
       const backupId = isRecord(last) && typeof last.id === 'string' ? last.id : installed.backupId;
-      return [{ ledgerId, epoch: installed.epoch, backupId }];
+      return [{ ledgerId, epoch: installed.epoch, writable: installed.writable, backupId }];
     }),
   );
   return found.flat();

@@ -6,25 +6,27 @@ import { fillPath } from '@zarvo/native-contract/request-address';
 import type { NativeHost } from '@zarvo/native-runtime/native-host';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import type { DeviceCredential } from './device-vault';
-import { findOwnBooks } from './installed-year';
+import { findBooks } from './installed-year';
 
 type Host = Pick<NativeHost, 'control'> & { booksFolder: string };
 
 /**
  * What is known of the company's main device, where this computer has the newest books: it is that device then, and has
- * lost only what it proved that with. Null where others are newer, as those of an old copy of its disk find them.
+ * lost only what it proved that with. Null where others are newer, as those of an old copy of its disk find them, and
+ * where another computer has taken its place: then this one has a read-only copy of the present epoch, and its other
+ * years say nothing more.
  */
 async function mainDeviceOfNewestBooks(host: Host, store: string): Promise<Authority | null> {
-  const own = await findOwnBooks(join(host.booksFolder, store));
-  if (own.length === 0) return null;
+  const books = await findBooks(join(host.booksFolder, store));
+  if (!books.some(({ writable }) => writable)) return null;
   const { items } = await host.control<{ items: ControlStore[] }>(listStores.path);
   const known = items.find(({ store_id }) => store_id === store);
   if (!known) return null;
   const { authority, ledgers } = known;
-  const current = own.filter(({ epoch }) => epoch === authority.epoch);
-  const areNewest = current.every(({ ledgerId, backupId }) => {
+  const current = books.filter(({ epoch }) => epoch === authority.epoch);
+  const areNewest = current.every(({ ledgerId, writable, backupId }) => {
     const latest = ledgers.find(({ ledger_id }) => ledger_id === ledgerId)?.latest_verified_backup_id;
-    return !latest || latest === backupId;
+    return writable && (!latest || latest === backupId);
   });
   return current.length > 0 && areNewest ? authority : null;
 }
@@ -47,11 +49,11 @@ export async function renewRefusedDevice(
   leases: Map<string, string>,
 ): Promise<NewDevice | null> {
   const main = await mainDeviceOfNewestBooks(host, store);
-  if (main && main.primary_device_id !== id) return null;
+  const wasMain = main?.primary_device_id === id;
   // That lease may be this computer's own, from before. Whoever renews it since works as the main device, even if he has
   // saved nothing yet.
   const refusedUnder = leases.get(store) ?? main?.lease_expires_at ?? '';
-  if (main && !(main.lease_valid && main.lease_expires_at > refusedUnder)) {
+  if (wasMain && !(main.lease_valid && main.lease_expires_at > refusedUnder)) {
     leases.set(store, refusedUnder);
     return renew(host, store, id);
   }

@@ -2,10 +2,19 @@ import { ChildProcess } from 'node:child_process';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { run, value, values } from '@zarvo/service/database';
+import { hashPassword } from '@zarvo/service/passwords';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { putEverybodyOut } from '../../../control/src/accounts/put-out';
 import { makeYear } from '../../../control/src/companies/make-year';
 import { call } from '../../../control/testing/client';
-import { APRIL, openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
+import {
+  APRIL,
+  openShop,
+  PASSWORD,
+  registerDevice,
+  signIn,
+  temporaryFolder,
+} from '../../../control/testing/shop';
 import { type ComputerOptions, openComputer } from '../../testing/computer';
 import { makeEngine } from '../../testing/fake-engine';
 
@@ -338,6 +347,59 @@ test.each(['has saved something', 'has yet to save something'])(
     expect(device?.id).not.toBe(before?.id);
   },
 );
+
+test('a computer that was replaced stays a second one in a company of two years, also after everybody was put out', async () => {
+  const { shop, computer, sessions, year, open, environment } = await openCounter();
+  shop.clock.now = Date.parse('2027-03-31T10:00:00Z');
+  await makeYear(shop.control, { store: shop.store });
+  shop.clock.now = APRIL;
+  const nextYear = value<string>(
+    shop.control.database,
+    'SELECT id FROM ledgers WHERE id <> ?',
+    year.ledgerId,
+  );
+  await open('tab');
+  await sessions.openLedger('other tab', { ...year, ledgerId: nextYear ?? '', mode: 'local' });
+  const before = await computer.host.getDevice(shop.store);
+  await sessions.shutdown();
+  const start = async ({ authorization = '' }: Record<string, string>) => {
+    const again = await openComputer({
+      userData: computer.userData,
+      controlUrl: shop.origin,
+      token: authorization.replace('Bearer ', ''),
+      leasePausesMs: [1],
+      host: { environment },
+    });
+    onTestFinished(() => again.sessions.shutdown());
+    return again;
+  };
+
+  // A new computer works with a copy of its folder.
+  shop.clock.now += 60_001;
+  const newcomer = await signIn(shop.origin);
+  const { json: renewed } = await call('POST', `${shop.storeUrl}/devices/${before?.id}/renew`, newcomer);
+  const asMain = { 'x-zarvo-device-id': renewed.device_id, 'x-zarvo-device-secret': renewed.device_secret };
+  await call('POST', `${shop.storeUrl}/lease/renew`, asMain, { epoch: 1 });
+  await writeFile(join(computer.host.directory(year), 'backup.json'), JSON.stringify({ id: 'an older one' }));
+  const replaced = await start(shop.owner);
+  const copy = { ...year, mode: 'local' } as const;
+  expect((await replaced.sessions.openLedger('tab', copy)).mode).toBe('managed_readonly');
+  const second = await replaced.host.getDevice(shop.store);
+  expect(second?.id).not.toBe(before?.id);
+  await replaced.sessions.shutdown();
+
+  // The main device is off for a minute, and whoever has copied the folder of the old one couldn't copy its key.
+  shop.clock.now += 60_001;
+  await writeFile(join(computer.userData, 'managed', 'devices.vault'), 'broken');
+  const copied = await start(await signIn(shop.origin));
+  await copied.call('registerDevice', { ...year, label: 'Copy' });
+  expect((await copied.host.getDevice(shop.store))?.id).not.toBe(before?.id);
+  await copied.sessions.shutdown();
+
+  putEverybodyOut(shop.control, 'asha@shop.example', await hashPassword(PASSWORD));
+  const backAgain = await start(await signIn(shop.origin));
+  expect((await backAgain.sessions.openLedger('tab', copy)).mode).toBe('managed_readonly');
+});
 
 test('a main device whose secret somebody else has renewed gets a new one by itself', async () => {
   const { shop, computer, open } = await openCounter({ checkEveryMs: 20 });

@@ -1,6 +1,7 @@
 import { type Dirent, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
+import { NEWER_BOOKS } from '@zarvo/native-contract/older-books';
 import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { isMissingFile } from '@zarvo/service/safe-file';
@@ -126,7 +127,7 @@ function schemaProblem(schema: number): string {
   if (schema === SCHEMA_VERSION) return '';
   return schema < SCHEMA_VERSION
     ? 'These books are from an earlier version. Open that year once, then come back.'
-    : 'These books were made by a newer version of Zarvo.';
+    : NEWER_BOOKS;
 }
 
 /** Without its record, a year is still being installed. */

@@ -1,6 +1,7 @@
 import { closeSync, fsyncSync, openSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { NEWER_BOOKS } from '@zarvo/native-contract/older-books';
 import { type BooksDatabase, run } from '@zarvo/service/database';
 import { discard, discardSync, moveSync, removeSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
@@ -57,7 +58,7 @@ export function migrateBooks(
 export function requireKnownSchema(version: number, newest = SCHEMA_VERSION): void {
   if (version === 0) throw new Refusal(409, 'This file does not hold books of Zarvo.');
   if (version > newest) {
-    throw new Refusal(409, 'These books were made by a newer version of Zarvo. Update Zarvo to open them.');
+    throw new Refusal(409, `${NEWER_BOOKS} Update Zarvo to open them.`);
   }
 }
 

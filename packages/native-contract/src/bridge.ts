@@ -125,8 +125,12 @@ export interface HostBridge {
   print(request: PrintRequest): Promise<void>;
   printDocument(request: PrintDocumentRequest): Promise<void>;
   saveFile(file: SavedFileRequest): Promise<void>;
-  /** What has changed in the year that the page shows, whoever changed it. The desktop's alone, as are the printers. */
+  /**
+   * What has changed in the year that the page shows, whoever changed it. A phone hears of it where it edits through the
+   * main device.
+   */
   onBooksChanged?(listener: (news: DatedTables) => void): RemoveListener;
+  /** The desktop's alone. */
   printers?(): Promise<PrinterInfo[]>;
   /**
    * Whether who has typed this may replace the year's books on their main device: their admin PIN, its recovery code, or

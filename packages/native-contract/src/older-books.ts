@@ -3,3 +3,6 @@
  * books on a slow computer, so it's a step of its own, `--lift-config`, which nobody's patience ends.
  */
 export const OLDER_BOOKS = 64;
+
+/** An engine that is older than its books ends with these words. */
+export const NEWER_BOOKS = 'These books were made by a newer version of Zarvo.';

@@ -58,6 +58,19 @@ test('a year opens on a phone, serves other devices, and comes back from its bac
   await bridge.closeLedger();
 });
 
+test('a phone that edits through the main device hears what others change there', async () => {
+  const { plugin, bridge } = await openPhone();
+  const { service } = plugin;
+  service.authority = { ...service.authority, primary_device_id: 'elsewhere', lease_valid: true };
+  const heard = vi.fn();
+  bridge.onBooksChanged?.(heard);
+  const news = { at: 1, tables: ['places'] };
+  Object.assign(service.answers, { 'changes/year': [news, null] });
+  expect((await bridge.openLedger({ ...YEAR, mode: 'connected' })).mode).toBe('connected_primary');
+  await expect.poll(() => heard.mock.calls).toEqual([[news]]);
+  await bridge.closeLedger();
+});
+
 const refusal = (code: string, reason?: string) => Object.assign(new Error('No'), { code, data: { reason } });
 
 test.each<[what: string, failure: Error, told: string[]]>([

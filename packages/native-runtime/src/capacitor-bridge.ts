@@ -42,6 +42,7 @@ async function install({ platform, plugin, page }: Phone): Promise<HostBridge> {
   const bridge: HostBridge = {
     onOperationProgress: progress.add,
     onForwardedSave: listener => controller.onForwardedSave(listener),
+    onBooksChanged: listener => controller.onBooksChanged(listener),
     getEnvironment: () => controller.getEnvironment(),
     setSession: account => controller.setSession(account),
     renewSession: account => controller.renewSession(account),

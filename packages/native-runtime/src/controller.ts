@@ -6,12 +6,14 @@ import type {
   RestoreOutcome,
   StoreDevice,
 } from '@zarvo/native-contract/bridge';
+import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { becomeMainDevice, registerDevice } from './device-actions';
 import { authorityHeard, freezeEngine, tellEngine } from './engine-calls';
+import { hearChanges } from './follow-changes';
 import { forwardedSave } from './forwarded-save';
 import { keepBeating } from './heartbeat';
 import { Listeners } from './listeners';
@@ -72,6 +74,7 @@ export class Controller {
   /** Aborted when the year closes. */
   #backgroundTasks = new AbortController();
   readonly #forwardedSaves = new Listeners<ForwardedSave>();
+  readonly #changes = new Listeners<DatedTables>();
 
   constructor(host: NativeHost, options: ControllerOptions = {}) {
     this.#host = host;
@@ -88,6 +91,11 @@ export class Controller {
   /** Tells what other devices have saved here; the answer ends that. */
   onForwardedSave(listener: (save: ForwardedSave) => void): () => void {
     return this.#forwardedSaves.add(listener);
+  }
+
+  /** Tells what others change in a year that is edited through the main device; the answer ends that. */
+  onBooksChanged(listener: (news: DatedTables) => void): () => void {
+    return this.#changes.add(listener);
   }
 
   async getEnvironment(): Promise<HostEnvironment> {
@@ -227,6 +235,11 @@ export class Controller {
       throw new Error('The primary device is not available. Open a read-only copy instead.');
     }
     const { api_base_url: apiBaseUrl, headers = {} } = await this.#host.connection(year);
+    if (this.#options.backgroundTasks) {
+      this.#backgroundTasks = new AbortController();
+      // The main device opens the year once somebody asks for its changes.
+      void hearChanges(this.#host, year, this.#backgroundTasks.signal, this.#changes.tell);
+    }
     return { apiBaseUrl, headers, mode: 'connected_primary', ...year };
   }
 

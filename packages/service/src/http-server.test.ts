@@ -1,4 +1,5 @@
-import { type OutgoingHttpHeaders, request } from 'node:http';
+import { once } from 'node:events';
+import { Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bytesAnswer, type HttpRequest } from './http-message';
@@ -68,30 +69,71 @@ test('a body of untold length is read up to the limit, and one that never ends o
   await expect(sendUnfinished({ authorization: 'friend', 'content-length': 10 }, 'x')).rejects.toThrow();
 });
 
-test('long bodies that are all coming at once have one limit, which no short one meets', async () => {
+/** Begins requests on a server that holds little, each on the account of its sender. */
+async function openSmallServer({ mostHeldBytes = 5_000_000, answerBytes = 0 } = {}) {
   const server = await startHttpServer({
     host: '127.0.0.1',
     port: 0,
     origins: [],
-    mostComingBytes: 3_000_000,
-    admit: ({ body }) => ({ maxBodyBytes: 4_000_000, answer: async () => bytesAnswer(body) }),
+    mostHeldBytes,
+    admit: ({ headers }) => ({
+      maxBodyBytes: 4_000_000,
+      holder: headers.authorization ?? null,
+      answer: async () => bytesAnswer(new Uint8Array(answerBytes)),
+    }),
     failed: () => undefined,
   });
   onTestFinished(() => server.close());
-  const send = (bytes: number) => {
-    const outgoing = request({ port: server.port, method: 'POST' });
-    const answer = new Promise<number | undefined>((resolve, reject) => {
-      outgoing.on('response', ({ statusCode }) => resolve(statusCode));
+  return (authorization: string, bytes: number, agent?: Agent) => {
+    const outgoing = request({
+      ...{ port: server.port, method: 'POST', headers: { authorization } },
+      ...(agent && { agent }),
+    });
+    const answer = new Promise<IncomingMessage>((resolve, reject) => {
+      outgoing.on('response', resolve);
       outgoing.on('error', reject);
     });
     outgoing.write('x'.repeat(bytes));
-    return { answer, end: () => outgoing.end() };
+    const outcome = answer.then(({ statusCode, headers }) => [statusCode, headers['x-zarvo-save']]);
+    return { answer, outcome, end: () => outgoing.end() };
   };
-  const both = [send(2_000_000), send(2_000_000)];
-  expect(await Promise.race(both.map(({ answer }) => answer))).toBe(503);
-  const short = send(1000);
-  short.end();
-  expect(await short.answer).toBe(200);
-  for (const { end } of both) end();
-  expect((await Promise.all(both.map(({ answer }) => answer))).toSorted()).toEqual([200, 503]);
+}
+
+test('whoever sends most at once is refused, and not the one that comes last', async () => {
+  const send = await openSmallServer();
+  const refused = [503, 'not-saved'];
+  const both = [send('stranger', 2_000_000), send('stranger', 2_000_000)];
+  expect(await Promise.race(both.map(({ outcome }) => outcome))).toEqual(refused);
+  const shop = send('shop', 1_200_000);
+  expect(await Promise.all(both.map(({ outcome }) => outcome))).toEqual([refused, refused]);
+  shop.end();
+  expect(await shop.outcome).toEqual([200, undefined]);
+});
+
+test('after a refused body, the next request on its line is answered', async () => {
+  const send = await openSmallServer();
+  const line = new Agent({ keepAlive: true, maxSockets: 1 });
+  onTestFinished(() => line.destroy());
+  const refused = send('shop', 3_900_000, line);
+  refused.end();
+  expect(await refused.outcome).toEqual([503, 'not-saved']);
+  (await refused.answer).resume();
+  const next = send('shop', 10, line);
+  next.end();
+  expect(await next.outcome).toEqual([200, undefined]);
+});
+
+test('answers that nobody reads make room for others', async () => {
+  const send = await openSmallServer({ mostHeldBytes: 70_000_000, answerBytes: 32_000_000 });
+  const unread = async () => {
+    const { answer, end } = send('stranger', 1);
+    end();
+    return answer;
+  };
+  const first = await unread();
+  const second = await unread();
+  const cut = once(first, 'error');
+  first.resume();
+  expect(await cut).toMatchObject([{ code: 'ECONNRESET' }]);
+  expect(await text(second)).toHaveLength(32_000_000);
 });

@@ -1,11 +1,13 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { finished } from 'node:stream/promises';
 import {
   READ_FROM_HEADER,
   RELAY_ENCODING_HEADER,
   REPEAT_OF_HEADER,
   SAVE_HEADER,
 } from '@zarvo/native-contract/headers';
+import { BodyRoom, type HeldBody } from './body-room';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, withSaveWord } from './http-message';
 import { Refusal } from './refusal';
 import { errorAnswer, type StorageSentences } from './storage-refusal';
@@ -23,17 +25,14 @@ interface HttpServerOptions {
   failed(error: unknown, request: Pick<HttpRequest, 'method' | 'url'>): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
-  /** How much may be coming at once, of all long bodies together: anybody may begin any number of them. */
-  mostComingBytes?: number;
-}
-
-/** The bodies that haven't come whole yet, of all requests. */
-interface Coming {
-  bytes: number;
+  /** How much the bodies of all requests that have a `holder` may hold together, and their answers. */
+  mostHeldBytes?: number;
 }
 
 interface Admitted {
   maxBodyBytes: number;
+  /** On whose account the body counts; null where all are short. */
+  holder?: string | null;
   /** Called once the request has its body; `hungUp` tells when nobody waits for the answer any more. */
   answer(hungUp: AbortSignal): Promise<HttpAnswer>;
 }
@@ -46,8 +45,6 @@ export interface HttpService {
 const MAX_AGE_SECONDS = '600';
 /** A line that brings less than this has broken down. */
 const SLOWEST_BYTES_PER_MS = 32;
-/** Saves are shorter, and come through however much else is coming. */
-const LONG_BYTES = 1024 * 1024;
 /** Main devices ask every 8 s, and a new connection each time would cost more than the answers. */
 const KEPT_OPEN_MS = 75_000;
 /** After a power cut all shops come at once. */
@@ -57,10 +54,10 @@ const MAX_HEADER_BYTES = 1024 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
-  const coming: Coming = { bytes: 0 };
+  const room = new BodyRoom(options.mostHeldBytes ?? Number.POSITIVE_INFINITY);
   const server = createServer(
     { maxHeaderSize: MAX_HEADER_BYTES, keepAliveTimeout: KEPT_OPEN_MS },
-    (incoming, outgoing) => void respond(incoming, outgoing, options, coming),
+    (incoming, outgoing) => void respond(incoming, outgoing, options, room),
   );
   await new Promise<void>((resolve, reject) => {
     server.once('error', error => reject(listenRefusal(error, options) ?? error));
@@ -87,13 +84,17 @@ async function respond(
   incoming: IncomingMessage,
   outgoing: ServerResponse,
   options: HttpServerOptions,
-  coming: Coming,
+  room: BodyRoom,
 ) {
+  const body = room.newBody();
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());
   const { method = 'GET', url = '/' } = incoming;
   try {
-    const answer = await produceAnswer(incoming, options, coming, hungUp.signal);
+    const answer = await produceAnswer(incoming, options, body, hungUp.signal);
+    // Its caller may never read it.
+    body.giveWay = () => outgoing.destroy();
+    room.add(body, answer.body.byteLength);
     try {
       send(answer, incoming, outgoing, options);
     } catch (error) {
@@ -104,6 +105,9 @@ async function respond(
   } catch (error) {
     options.failed(error, { method, url });
     outgoing.destroy();
+  } finally {
+    if (hungUp.signal.aborted) room.leave(body);
+    else outgoing.once('close', () => room.leave(body));
   }
 }
 
@@ -129,7 +133,7 @@ function send(
 async function produceAnswer(
   incoming: IncomingMessage,
   options: HttpServerOptions,
-  coming: Coming,
+  body: HeldBody,
   hungUp: AbortSignal,
 ): Promise<HttpAnswer> {
   if (incoming.method === 'OPTIONS') return preflightAnswer(incoming);
@@ -147,8 +151,9 @@ async function produceAnswer(
   };
   let isAdmitted = false;
   try {
-    const { maxBodyBytes, answer } = options.admit(request);
-    request.body = await readBody(incoming, maxBodyBytes, options, coming);
+    const { maxBodyBytes, holder, answer } = options.admit(request);
+    body.holder = holder ?? null;
+    request.body = await readBody(incoming, maxBodyBytes, options, body);
     isAdmitted = true;
     return await answer(hungUp);
   } catch (error) {
@@ -193,28 +198,44 @@ function crossOriginHeaders(origin: string | undefined, allowed: string[]): Reco
 async function readBody(
   incoming: IncomingMessage,
   maxBytes: number,
-  { bodyPatienceMs = 15_000, mostComingBytes = Number.POSITIVE_INFINITY }: HttpServerOptions,
-  coming: Coming,
+  { bodyPatienceMs = 15_000 }: HttpServerOptions,
+  body: HeldBody,
 ): Promise<Uint8Array> {
-  if (Number(incoming.headers['content-length'] ?? 0) > maxBytes) throw tooMuch();
+  body.toldBytes = Number(incoming.headers['content-length'] ?? 0);
+  if (body.toldBytes > maxBytes) throw tooMuch();
   const timer = setTimeout(() => incoming.destroy(), bodyPatienceMs + maxBytes / SLOWEST_BYTES_PER_MS);
-  const chunks: Buffer[] = [];
+  const refused = new AbortController();
+  const refuse = (refusal: Refusal) => {
+    // What still comes is read and dropped, since the next request comes on the same line.
+    incoming.off('data', take);
+    refused.abort(refusal);
+  };
+  body.giveWay = refuse;
+  let bytes = Buffer.alloc(0);
   let size = 0;
-  try {
-    for await (const chunk of incoming) {
-      size += (chunk as Buffer).length;
-      coming.bytes += (chunk as Buffer).length;
-      if (size > maxBytes) throw tooMuch();
-      if (size > LONG_BYTES && coming.bytes > mostComingBytes) {
-        throw new Refusal(503, 'Too much is being sent at the moment. Try again in a minute.');
-      }
-      chunks.push(chunk as Buffer);
+  const take = (piece: Buffer) => {
+    const end = size + piece.length;
+    if (end > maxBytes) return refuse(tooMuch());
+    if (end > bytes.length) {
+      // Kept by itself, a piece of one byte would take hundreds.
+      const larger = Buffer.allocUnsafe(Math.min(body.toldBytes || maxBytes, 2 * end));
+      larger.set(bytes);
+      bytes = larger;
     }
+    bytes.set(piece, size);
+    size = end;
+    body.room.add(body, piece.length);
+  };
+  incoming.on('data', take);
+  try {
+    await finished(incoming, { signal: refused.signal });
+  } catch (error) {
+    throw refused.signal.aborted ? refused.signal.reason : error;
   } finally {
     clearTimeout(timer);
-    coming.bytes -= size;
+    body.giveWay = null;
   }
-  return Buffer.concat(chunks);
+  return bytes.subarray(0, size);
 }
 
 function tooMuch(): Refusal {

@@ -4,7 +4,7 @@ import { onDataChanged } from '~/runtime/books/data-changes';
 import { refreshAnswers } from '~/runtime/books/query-cache';
 import { controlSession, loadControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
-import { installTabLinks } from '~/runtime/desktop-tab/tab-links';
+import { installTabLinks, keepAnswersFresh } from '~/runtime/desktop-tab/tab-links';
 import { hostBridge, tabsBridge } from '~/runtime/host/bridges';
 import { joinPhoneApp } from '~/runtime/host/phone-app';
 import { installReportPrinting } from '~/runtime/host/print-report';
@@ -23,9 +23,11 @@ export async function connectHost(
   const tabs = tabsBridge();
   if (tabs) await joinTab(tabs, onContext, signal);
   else {
-    signal.addEventListener('abort', onDataChanged(refreshAnswers));
     await joinPhoneApp();
     const host = hostBridge();
+    if (!signal.aborted) {
+      signal.addEventListener('abort', host ? keepAnswersFresh() : onDataChanged(refreshAnswers));
+    }
     if (host) await signInHost(host);
   }
 

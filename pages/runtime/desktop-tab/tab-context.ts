@@ -1,7 +1,7 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { flushSync } from 'react-dom';
 import { setApiBase } from '../books/api-base';
-import { askElsewhere, queryClient } from '../books/query-cache';
+import { askElsewhere, queryClient, RELOAD_ACCOUNTING } from '../books/query-cache';
 import { forgetDevice } from '../books/write-headers';
 import { prefetchSession } from '../company/prefetch-session';
 import { controlSession, setControlSession } from '../control/control-account';
@@ -57,6 +57,16 @@ export function forgetYearToReopen(): void {
   const { restore: _, ...context } = current;
   current = context;
   window.dispatchEvent(new Event(CONTEXT_APPLIED));
+}
+
+/** Shows the books that a page without tabs has opened. As in a tab, its screen asks for everything anew at once. */
+export function showOpenedBooks(session: ActiveSession): void {
+  if (isYearOfPage(session) && hasWorkOnScreenOnly()) {
+    goOnWith(session);
+    return;
+  }
+  showOtherBooks(session);
+  window.dispatchEvent(new Event(RELOAD_ACCOUNTING));
 }
 
 function identityOf({ account, session }: DesktopTabContext): string {

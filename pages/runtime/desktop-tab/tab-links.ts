@@ -23,10 +23,9 @@ export function appLinkTarget(link: string, page: string): string | null {
   return to.searchParams.has('desktopShell') ? null : to.pathname + to.search + to.hash;
 }
 
-/** Opens links in new tabs and keeps this tab's answers fresh; returns what stops both. */
-export function installTabLinks(): () => void {
-  if (!tabsBridge()) return () => undefined;
-  // A hidden tab rests: what has changed meanwhile is asked for when it is shown.
+/** Keeps the page's answers fresh, whoever changes the books; returns what stops that. */
+export function keepAnswersFresh(): () => void {
+  // A hidden page rests: what has changed meanwhile is asked for when it is shown.
   const refresh = () => {
     if (document.visibilityState === 'visible') refreshAnswers();
   };
@@ -37,13 +36,22 @@ export function installTabLinks(): () => void {
   });
   window.addEventListener(TAB_ACTIVATED, refresh);
   document.addEventListener('visibilitychange', refresh);
-  window.addEventListener('click', openInNewTab, { capture: true });
-  window.addEventListener('auxclick', openInNewTab, { capture: true });
   return () => {
     stopHearing();
     stopFollowing();
     window.removeEventListener(TAB_ACTIVATED, refresh);
     document.removeEventListener('visibilitychange', refresh);
+  };
+}
+
+/** Opens links in new tabs and keeps this tab's answers fresh; returns what stops both. */
+export function installTabLinks(): () => void {
+  if (!tabsBridge()) return () => undefined;
+  const stopRefreshing = keepAnswersFresh();
+  window.addEventListener('click', openInNewTab, { capture: true });
+  window.addEventListener('auxclick', openInNewTab, { capture: true });
+  return () => {
+    stopRefreshing();
     window.removeEventListener('click', openInNewTab, { capture: true });
     window.removeEventListener('auxclick', openInNewTab, { capture: true });
   };
