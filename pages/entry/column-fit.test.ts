@@ -27,23 +27,26 @@ test.each([
   ['SIN', true, 84.25, 'usual', 18, []],
   ['SIN', true, 79, 'usual', 18, []],
   ['PIN', true, 79, 'narrow', 17.75, []],
-  ['SIN', false, 56.25, 'narrow', 17.75, ['code']],
-  ['SIN', true, 52.5, 'narrow', 13, ['code', 'stock']],
+  ['SIN', false, 56.25, 'narrow', 17.75, ['code', 'stock']],
+  ['SIN', true, 52.5, 'narrow', 12, ['code', 'stock']],
 ] as const)('a %s with GSTIN %s fits %s rem', (docType, hasGstin, roomRem, letters, least, leaving) => {
   const { item, ...laid } = layOut(docType, hasGstin, roomRem);
   expect(laid).toMatchObject({ letters, leaving });
   expect(item).toBeGreaterThanOrEqual(least);
 });
 
-test('in the narrowest window a purchase has room for a discount in thousands', () => {
-  expect(Number.parseFloat(layOut('PIN', true, 52.5).widths.discAmt ?? '')).toBeGreaterThanOrEqual(3.3);
+test.each([
+  ['PIN', 3.3],
+  ['SIN', 3.8],
+] as const)('in the narrowest window a %s has room for a discount in thousands', (docType, least) => {
+  expect(Number.parseFloat(layOut(docType, true, 52.5).widths.discAmt ?? '')).toBeGreaterThanOrEqual(least);
 });
 
 test('a wider window never takes room from an item, and what is seldom filled grows last', () => {
-  const wide = layOut('SIN', true, 97).widths;
+  const wide = layOut('SIN', true, 98).widths;
   expect(wide).toMatchObject({ gross: '6.5rem', rate: '5.5rem' });
   expect(Number.parseFloat(wide.disc ?? '')).toBeLessThan(4);
-  const items = Array.from({ length: 40 }, (_, step) => layOut('SIN', true, 72 + step).item);
+  const items = Array.from({ length: 40 }, (_, step) => layOut('SIN', true, 73 + step).item);
   expect(items.map(width => width.toFixed(1))).toEqual(
     [...items].sort((a, b) => a - b).map(width => width.toFixed(1)),
   );

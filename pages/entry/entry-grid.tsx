@@ -25,6 +25,10 @@ import { useNearLines } from './near-lines';
 
 const ROW_HEIGHT_PX = 26;
 const PHONE_ROW_HEIGHT_PX = 36;
+/** The titles and two lines. */
+const LEAST_ROWS = 3;
+/** What may lack of the last of these, so that all below the grid is in sight. */
+const LACKING_PX = 8;
 const DENSE_LETTERS = { '--figure-stretch': '75%', '--cell-padding': '0.125rem' };
 
 export interface GridLayout<Column extends EntryColumn = EntryColumn> {
@@ -107,7 +111,8 @@ export function EntryGrid(props: EntryGridProps) {
   const { label, layout, chooser, lineIds, onKeyDown, onActiveLine, row } = props;
   const { rowHeight } = layout;
   const { box } = layout;
-  const height = useFillHeight(box, 0);
+  const tightPx = usePhoneLayout() ? undefined : LEAST_ROWS * rowHeight - LACKING_PX;
+  const height = useFillHeight(box, 0, 0, tightPx);
   const { near, setActive } = useNearLines(box, lineIds, { height, rowHeight });
   return (
     <section

@@ -91,7 +91,7 @@ export function takenFromLastPlace(year: ClosedYear): string[] {
   });
   if (!named.length) return [];
   return [
-    `Nobody said from which godown or pool these went, so the last one opens without them: ${firstNames(named, 'item')}. Say it under Stock locations of the old year, and this one follows.`,
+    `Nobody said from which godown or pool these went, so the last one opens without them: ${firstNames(named, 'item')}. Say it in Stock Transfer / Godowns (3 J) of the old year, under “Stock locations”, and this one follows.`,
   ];
 }
 

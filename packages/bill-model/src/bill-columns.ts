@@ -76,13 +76,14 @@ export function billColumns(
   godowns: boolean,
 ): BillColumn[] {
   const isPurchase = docType === 'PIN';
+  const isSale = docType === 'SIN';
   const isReturn = isReturnType(docType);
   const beforeGst = tax.hasGstin;
   const columns: (BillColumn | false)[] = [
     shown.has('code') && { key: 'code', title: 'Code', width: '5.5rem', phoneLate: true },
     // Names and figures that belong together stay near each other on a wide window.
-    { key: 'item', title: 'Item', width: 'minmax(13rem,28rem)' },
-    isReturn && { key: 'ref', title: 'Original bill', width: '14rem' },
+    { key: 'item', title: 'Item', width: `minmax(${isSale ? 12 : 13}rem,28rem)` },
+    isReturn && { key: 'ref', title: 'Original bill', width: '19rem' },
     godowns &&
       shown.has('godown') && {
         key: 'godown',
@@ -104,12 +105,15 @@ export function billColumns(
     beforeGst
       ? figure('rate', 'Rate', '5.5rem', 'Rate before GST')
       : figure('rate', 'Rate incl.', '5.5rem', 'Rate including GST'),
-    figure(
-      'gross',
-      'Gross',
-      '6.5rem',
-      'Units × rate. Type a total to fix the line amount; clear it to go back to units × rate.',
-    ),
+    {
+      ...figure(
+        'gross',
+        'Gross',
+        '6.5rem',
+        'Units × rate. Type a total to fix the line amount; clear it to go back to units × rate.',
+      ),
+      ...(isSale && { usualRem: 5.3 }),
+    },
     figure(
       'disc',
       'Disc. %',
@@ -123,8 +127,9 @@ export function billColumns(
         '5rem',
         'Discount amount; the percent follows. Kept when the units or rate change.',
       ),
-      // Suppliers take off thousands.
+      // Suppliers take off thousands, and so does a shop for its dealers.
       ...(isPurchase && { usualRem: 3.98 }),
+      ...(isSale && { usualRem: 4.5 }),
     },
     shown.has('disc2') &&
       figure(

@@ -241,11 +241,14 @@ function appliedDiscounts({ discounts, discount_amount }: SavedInvoiceLine): str
   return stages.map(({ applied_amount }) => money(applied_amount) || '0.00').join(' + ');
 }
 
-function enteredAmount({ calculation_mode, entered_amount, amount_tax_basis }: SavedInvoiceLine): string {
+function enteredAmount(line: SavedInvoiceLine): string {
+  const { calculation_mode, entered_amount, amount_tax_basis, net_amount } = line;
   const entered = money(entered_amount);
   const included = amount_tax_basis === 'inclusive' ? ' incl.' : '';
   if (calculation_mode === 'line_total') return `fixed total ${entered || '0.00'}${included}`;
-  return calculation_mode === 'amount' && entered ? `entered ${entered}${included}` : '';
+  // Often it is the very amount beside it.
+  const isOwn = calculation_mode === 'amount' && differ(entered_amount, net_amount);
+  return isOwn && entered ? `entered ${entered}${included}` : '';
 }
 
 function chargeSharing({ line }: DocLine): string {

@@ -116,10 +116,13 @@ test.each<[string, Partial<SavedInvoiceLine>, Record<string, string>]>([
   expect(shown(line)).toMatchObject(columns);
 });
 
-test('on a note an amount without goods says nothing of units', () => {
-  const note = shown({ calculation_mode: 'amount', quantity: 0, price: 0 }, { invoice_type: 'CNI' });
+test('on a note an amount without goods says nothing of units, and itself once', () => {
+  const line = { calculation_mode: 'amount', quantity: 0, price: 0, entered_amount: 1180 } as const;
+  const note = shown(line, { invoice_type: 'CNI' });
   expect(note).not.toHaveProperty('Ref. qty');
   expect(note).not.toHaveProperty('Price');
+  // What was typed is the line's own amount, which stands there once.
+  expect(note['Net amt']).toBe('1,180.00');
 });
 
 test('charges without a place follow the items, and a deduction is one whatever its stored sign', () => {

@@ -581,8 +581,10 @@ test.each<[width: number, height: number, size: TextSizeId]>([
   // A laptop's and a large screen, less the tab strip and the system's own bar, each with the size recommended for it.
   [1366, 668, 'larger'],
   [1920, 950, 'huge'],
+  [1536, 741, 'extra-large'],
+  [1280, 612, 'larger'],
 ])(
-  'at %i × %i with text "%s" the header, the last line and the net amount are in sight',
+  'at %i × %i with text "%s" the header, the last line, what is known of it and the net amount are in sight',
   async (...given) => {
     await readAt(...given);
     const { screen, field } = await openSale();
@@ -591,6 +593,7 @@ test.each<[width: number, height: number, size: TextSizeId]>([
       field('Bill type'),
       field('Transport'),
       field('Units, line 1'),
+      screen.getByRole('status', { name: 'This line' }),
       screen.getByText('Net amount'),
       screen.getByRole('button', { name: 'Save', exact: true }),
     ]) {

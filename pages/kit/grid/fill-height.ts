@@ -10,8 +10,16 @@ const FILL_MIN_ATTR = 'data-fill-min';
 const FIRST_HEIGHT_PX = 320;
 const LEAST_HEIGHT_PX = 168;
 
-/** The height that an element may take so that it and all that follows it end at the window's lower edge. */
-export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: number, share = 0): number {
+/**
+ * The height that an element may take so that it and all that follows it end at the window's lower edge. One that gives
+ * a `tightPx` gets down to it where the whole page then fits the window.
+ */
+export function useFillHeight(
+  element: RefObject<HTMLElement | null>,
+  belowRem: number,
+  share = 0,
+  tightPx = Number.POSITIVE_INFINITY,
+): number {
   const [height, setHeight] = useState(FIRST_HEIGHT_PX);
   useLayoutEffect(() => {
     const filled = element.current;
@@ -22,16 +30,19 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
         Math.round(share * viewportHeight()),
       );
       filled.setAttribute(FILL_MIN_ATTR, String(least));
-      const shown = filled.style.height;
+      const tight = Math.min(least, tightPx);
+      const page = document.documentElement;
+      const { overflow } = page.style;
       // A page with a scrollbar is narrower, and its lines wrap elsewhere: a height that fits beside the bar could keep
       // it there for good.
-      if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
+      if (page.clientWidth < window.innerWidth) page.style.overflow = 'hidden';
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
-      const fitting = Math.max(least, Math.floor(viewportHeight() - top - below));
-      filled.style.height = shown;
+      const room = Math.floor(viewportHeight() - top - below);
+      const fitting = room < tight ? least : room;
+      page.style.overflow = overflow;
       // It counts at once. Drawn a frame later, it would leave the page a scrollbar until then, beside which lines wrap.
-      filled.style[shown ? 'height' : 'maxHeight'] = `${fitting}px`;
+      filled.style[filled.style.height ? 'height' : 'maxHeight'] = `${fitting}px`;
       setHeight(fitting);
     };
     measure();
@@ -44,7 +55,7 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
       window.removeEventListener(HEADER_RESIZE_EVENT, measure);
       filled.removeAttribute(FILL_MIN_ATTR);
     };
-  }, [element, belowRem, share]);
+  }, [element, belowRem, share, tightPx]);
   useLayoutEffect(() => {
     if (height !== FIRST_HEIGHT_PX) window.dispatchEvent(new Event(LIST_RESIZE_EVENT));
   }, [height]);

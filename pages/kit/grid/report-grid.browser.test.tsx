@@ -231,25 +231,28 @@ test('the pointer over a name that is cut tells the whole of it', async () => {
   await expect.element(screen.getByTitle('Ravi')).not.toBeInTheDocument();
 });
 
-test('a group says all it has to say over the empty cells beside it', async () => {
-  const day = 'Saturday: cash 2,734.81, credit 8,467.18';
-  const screen = await render(
-    <List
-      rows={[{ key: day, group: true }]}
-      columns={[
-        { key: 'name', title: 'Day', width: '8rem', cell: row => row.key },
-        { key: 'bill', title: 'Bill', width: '60rem', cell: () => '' },
-        { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
-      ]}
-    />,
-  );
-  const cell = screen.getByRole('gridcell', { name: day }).element();
-  const text = document.createRange();
-  text.selectNodeContents(cell);
-  const { right, top } = text.getBoundingClientRect();
-  expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
-  expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
-});
+test.each([false, true])(
+  'a group says all it has to say over the empty cells beside it, figures: %s',
+  async numeric => {
+    const day = 'Saturday: cash 2,734.81, credit 8,467.18';
+    const screen = await render(
+      <List
+        rows={[{ key: day, group: true }]}
+        columns={[
+          { key: 'name', title: 'Day', width: '8rem', cell: row => row.key },
+          { key: 'bill', title: 'Bill', width: '60rem', numeric, cell: () => '' },
+          { key: 'debit', title: 'Debit', width: '40rem', numeric: true, cell: row => row.debit },
+        ]}
+      />,
+    );
+    const cell = screen.getByRole('gridcell', { name: day }).element();
+    const text = document.createRange();
+    text.selectNodeContents(cell);
+    const { right, top } = text.getBoundingClientRect();
+    expect(right).toBeGreaterThan(cell.getBoundingClientRect().right);
+    expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
+  },
+);
 
 test('a main figure stays in sight wherever the table is scrolled to, by keys or by the pointer', async () => {
   const [name, debit, credit] = columns;

@@ -41,7 +41,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
     columns.findIndex(column => column.holdsLabels),
   );
   const next = columns[labelPlace + 1];
-  const runsOn = kind !== 'line' && next !== undefined && !next.numeric && !next.cell(row);
+  const runsOn = kind !== 'line' && next !== undefined && !next.cell(row);
   const spans = kind === 'line' ? spannedCells(layout, labelPlace, row) : 0;
   const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
   return (

@@ -55,10 +55,10 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
     },
     type: text('Type', '3.25rem', type),
     ref: text('Ref.No.', 'minmax(5.75rem, 7.5rem)', ref),
-    particulars: { ...text('Particulars', 'minmax(8rem, 12rem)', particulars), paper: false },
+    particulars: { ...text('Particulars', 'minmax(8rem, 0.8fr)', particulars), paper: false },
     narration: {
       title: 'Description',
-      width: `minmax(${interest ? 11 : 14}rem, 1fr)`,
+      width: `minmax(${particulars ? 8.5 : interest ? 11 : 14}rem, 1fr)`,
       fill: true,
       // A receipt may have no narration: where no other column tells what a posting is about, the account on the other
       // side does.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sumColumnWidths } from '~/kit/grid/column-tracks';
+import { leastWidthRem } from '~/kit/grid/column-tracks';
 import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
@@ -136,9 +136,19 @@ test.each([
   ['a ledger with interest', ledgerColumns({ type: true, ref: true, interest: true })],
   ['the accounts to confirm', CONFIRMATION_COLUMNS],
 ])('a window of 1,024 pixels has room for all columns of %s', (_, table) => {
-  const columns = gridColumns(table as ColumnTable<ListLine>, { hide: [] }, [], [], {
+  expect(leastWidthRem(columnsOf(table).map(({ width }) => width))).toBeLessThan(1024 / 16 - 1);
+});
+
+test('at 1,280 pixels the larger text, too, leaves room for the figures of a ledger', () => {
+  const columns = columnsOf(ledgerColumns({ type: true, ref: true, particulars: true }));
+  const texts = columns.filter(({ numeric }) => !numeric).map(({ width }) => width);
+  // Debit, credit and balance can do with 7rem each.
+  expect(leastWidthRem(texts)).toBeLessThan(1280 / 24 - 3 * 7);
+});
+
+function columnsOf(table: object) {
+  return gridColumns(table as ColumnTable<ListLine>, { hide: [] }, [], [], {
     totals: undefined,
     totalLabel: '',
   });
-  expect(Number.parseFloat(sumColumnWidths(columns.map(({ width }) => width)))).toBeLessThan(1024 / 16 - 1);
-});
+}

@@ -10,6 +10,8 @@ const optionalAmount = blankZero(formatReportAmount);
 
 // All columns fit a window of the first size, with the pack at each name's end.
 const PRICE_WIDTH = 'minmax(5.5rem, 6rem)';
+/** More than 8rem only of what is left once all others have theirs and the item's name has 20rem. */
+const COMPANY_WIDTH = 'minmax(5.5rem, clamp(8rem, 100% - 85.5rem, 13rem))';
 
 export const itemColumns: readonly Column[] = [
   editedColumn('sku', 'Code', 'minmax(5.5rem, 6.5rem)'),
@@ -25,7 +27,7 @@ export const itemColumns: readonly Column[] = [
   editedColumn('alternate_sale_price', 'S.Pr excl', PRICE_WIDTH, optionalAmount),
   editedColumn('mrp', 'M.R.P.', '5.5rem', formatReportAmount),
   figureColumn('gst_rate', 'GST %', 'minmax(3.5rem, 4rem)'),
-  shownColumn('company_name', 'Company', 'minmax(5.5rem, 8rem)'),
+  shownColumn('company_name', 'Company', COMPANY_WIDTH),
   shownColumn('technical_name', 'Technical name', 'minmax(8rem, 12rem)'),
   {
     ...figureColumn('quantity_on_hand', 'On hand', '5rem'),

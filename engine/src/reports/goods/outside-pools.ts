@@ -30,6 +30,6 @@ export function notInPools(
   });
   if (!named.length) return [];
   return [
-    `Stock that is in neither pool is not counted here: ${firstNames(named, 'item')}. Assign it under Stock locations.`,
+    `Stock that is in neither pool is not counted here: ${firstNames(named, 'item')}. Assign it in Stock Transfer / Godowns (3 J), under “Stock locations”.`,
   ];
 }

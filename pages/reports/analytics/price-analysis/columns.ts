@@ -24,7 +24,11 @@ export function priceAnalysisColumns(report: PriceReport): ColumnTable<PriceAnal
       text: line => line.name,
       paper: { minEm: 12, maxEm: 24 },
     },
-    company: textColumn('Company', 'minmax(6rem, 10rem)', { muted: true, paper: { exportOnly: true } }),
+    // More than 10rem only of what is left once all others have theirs and the product's name has 20rem.
+    company: textColumn('Company', 'minmax(6rem, clamp(10rem, 100% - 91rem, 14rem))', {
+      muted: true,
+      paper: { exportOnly: true },
+    }),
     type: {
       title: 'Type',
       // These are mostly blank: the names beside them need the room.
@@ -36,7 +40,7 @@ export function priceAnalysisColumns(report: PriceReport): ColumnTable<PriceAnal
       chooserTitle: 'D.C. No. and date',
       paper: { title: 'D.C. No.' },
     }),
-    goodsDay: textColumn('D.C.Date', '5rem', {
+    goodsDay: textColumn('D.C.Date', '6.25rem', {
       hiddenWith: 'goods',
       text: day,
       paper: { title: 'D.C. Date', kind: 'code' },

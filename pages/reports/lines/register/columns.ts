@@ -59,7 +59,7 @@ export function registerColumns(
       }),
       bill: textColumn('Bill no', '7.5rem', { paper: { title: 'Inv. No.', minEm: 6, maxEm: 12 } }),
       item: item('Product', 'Product Name'),
-      party: textColumn('Customer', '14rem', { shown: pay === 'cash' }),
+      party: textColumn('Customer', 'minmax(14rem, 0.4fr)', { shown: pay === 'cash', phone: 'late' }),
       area: textColumn('Area', '8.5rem', { muted: true, phone: 'late' }),
       qty: quantity('Qty', 'Qty.'),
       price: money('Price', 'Price', { width: '6.5rem', summed: false }),
@@ -70,7 +70,7 @@ export function registerColumns(
     return {
       serial: serialColumn(),
       item: item('Product', 'Product Name'),
-      company: textColumn('Company', '12rem', { muted: true }),
+      company: textColumn('Company', 'minmax(12rem, 0.4fr)', { muted: true, phone: 'late' }),
       qty: quantity('Quantity', 'Quantity'),
       amount: money('Amount', 'Amount', { phone: 'main' }),
     };

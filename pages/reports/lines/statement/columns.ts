@@ -112,8 +112,8 @@ export function billLineColumns(
       text: () => '',
       paper: { title: group === 'item' ? 'Product Name' : groupTitle, groupText: labelWithCount },
     },
-    party: textColumn(kind.partyTitle, '14rem', {
-      ...wide('party'),
+    party: textColumn(kind.partyTitle, 'minmax(14rem, 0.4fr)', {
+      ...(label === 'party' ? wide('party') : { phone: 'late' }),
       shown: !isMovement && group !== 'party' && !summary,
       paper: { title: `${kind.partyTitle} Name`, minEm: 6, maxEm: 14 },
     }),

@@ -18,7 +18,7 @@ export function dateColumn(title = 'Date', paperTitle = title): TextColumn<Repor
 }
 
 export function partyColumn(title: string, width: string): TextColumn<ReportLine> {
-  return textColumn(title, width, { muted: true, paper: { maxEm: 18 } });
+  return textColumn(title, `minmax(${width}, 0.4fr)`, { muted: true, phone: 'late', paper: { maxEm: 18 } });
 }
 
 export function quantityColumn(title: string, more: Partial<FigureColumn<ReportLine>> = {}) {

@@ -38,7 +38,10 @@ export const dailyStockColumns: ColumnTable<ReportLine, ColumnKey> = {
   },
   opening: ofItem('Op.Stk', false),
   reference: code('Inv.No.', '5.5rem'),
-  party: textColumn('Supplier', '9rem', { paper: { title: 'Supplier Name', minEm: 16, maxEm: 28 } }),
+  party: textColumn('Supplier', 'minmax(9rem, 0.4fr)', {
+    phone: 'late',
+    paper: { title: 'Supplier Name', minEm: 16, maxEm: 28 },
+  }),
   batch: code('Batch No.', '5.5rem'),
   mfg: code('Mfg.Dt.', '5.5rem'),
   exp: code('Exp.Dt.', '5.5rem'),

@@ -21,7 +21,7 @@ export function departmentStockColumns(
       text: line => line.name,
       paper: { title: 'Trade Name' },
     },
-    manufacturer: textColumn('MFG company', '10rem', {
+    manufacturer: textColumn('MFG company', 'minmax(10rem, 0.4fr)', {
       muted: true,
       phone: 'late',
       paper: { title: 'MFG Company', minEm: 6, maxEm: 12 },

@@ -28,7 +28,7 @@ export function fertilizerStockColumns(
       muted: true,
       paper: { title: 'Technical Name', exportOnly: true },
     }),
-    manufacturer: textColumn('Manufacturer', '9rem', {
+    manufacturer: textColumn('Manufacturer', 'minmax(9rem, 0.4fr)', {
       shown: !inTonnes,
       muted: true,
       phone: 'late',

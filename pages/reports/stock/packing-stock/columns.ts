@@ -28,7 +28,7 @@ export function packingStockColumns(
       phone: 'main',
       paper: { title: 'Clos.Stk', groupText: () => '' },
     }),
-    manufacturer: textColumn('Manufacturer', '12rem', {
+    manufacturer: textColumn('Manufacturer', 'minmax(12rem, 0.4fr)', {
       shown: order !== 'company',
       muted: true,
       phone: 'late',

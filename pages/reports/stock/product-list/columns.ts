@@ -22,7 +22,7 @@ export function productListColumns({
     muted: true,
     paper: { title: 'Technical Name', minEm: 8, maxEm: isBoth ? 18 : 20 },
   });
-  const company = textColumn('Company', '11rem', {
+  const company = textColumn('Company', 'minmax(11rem, 0.4fr)', {
     shown: order === 'item',
     phone: 'late',
     paper: { title: 'Company Name', minEm: 8, maxEm: 14 },

@@ -119,7 +119,7 @@ interface TextForm {
 
 const CODE: TextForm = { width: '6.5rem', maxEm: 12, kind: 'code' };
 const SHORT: TextForm = { width: '6.5rem', maxEm: 12 };
-const LONG: TextForm = { width: '13rem', maxEm: 22 };
+const LONG: TextForm = { width: 'minmax(13rem, 0.4fr)', maxEm: 22 };
 
 const TEXT_FORMS: Readonly<Record<RegisterTextKey, TextForm>> = {
   manufacturer: SHORT,

@@ -35,7 +35,7 @@ export function techStockColumns(
       groupCell: ({ label, count, note }) => `${label} (${formatCount(count)}${note && ` · ${note}`})`,
       paper: { title: isCompanies ? 'Company Name' : 'Product Name', minEm: 12, maxEm: 26 },
     },
-    technical: textColumn('Technical name', '12rem', {
+    technical: textColumn('Technical name', 'minmax(12rem, 0.4fr)', {
       shown: !isCompanies,
       muted: true,
       phone: 'late',
