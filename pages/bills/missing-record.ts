@@ -40,7 +40,8 @@ export function useMissingRecord(given: MissingRecordGiven) {
     const index = router.history.location.state.__TSR_index;
     const entryReturn: EntryReturn = { ...back, target, ...(typeof index === 'number' && { index }) };
     const href = target.field === 'line' ? '/stock/groups/new' : '/accounts/add';
-    await router.navigate({ href, state: { entryReturn } });
+    // The bill is kept by now, or its user has agreed to lose it.
+    await router.navigate({ href, state: { entryReturn }, ignoreBlocker: true });
   };
 
   const entryLeft = useEntryLeft();

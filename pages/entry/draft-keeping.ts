@@ -50,7 +50,7 @@ export class DraftKeeping {
   #isLeaving = false;
   /** Another entry has been opened on this same screen, without a word about this one. */
   #givesWay = false;
-  #isHeld = false;
+  #isPutAside = false;
   /** The draft as which the entry was left. */
   #leftDraft: string | undefined;
   /** The open question whether its user leaves it, though it isn't kept. */
@@ -80,6 +80,10 @@ export class DraftKeeping {
     return this.keeper.isAway;
   }
 
+  get isEnding(): boolean {
+    return this.#isSaving || this.keeper.finished;
+  }
+
   get typed(): string {
     return this.keeper.typed;
   }
@@ -96,6 +100,11 @@ export class DraftKeeping {
   /** Whose entry it is. */
   get party(): string {
     return this.#party.trim();
+  }
+
+  /** Whether its user has put it aside himself, and knows that it isn't saved. */
+  get isPutAside(): boolean {
+    return this.#isPutAside;
   }
 
   /** Where the entry opens again. */
@@ -226,11 +235,11 @@ export class DraftKeeping {
   }
 
   /**
-   * Stores the entry before the user leaves for a screen that leads back. Gives the draft's id, nothing when
-   * there was nothing to keep, and false when it could not be kept.
+   * Stores the entry before the user leaves for a screen that leads back. Gives the id of its draft, where the books have
+   * one.
    */
-  async keep(): Promise<string | undefined | false> {
-    if (!(await this.flush())) return false;
+  async keep(): Promise<string | undefined> {
+    this.#isPutAside = await this.flush();
     // The way back leads to the address, which may still be on its way to the draft's.
     await this.#naming;
     return this.keeper.kept ? this.keeper.id : undefined;
@@ -273,7 +282,7 @@ export class DraftKeeping {
 
   /** The user opens another entry on this same screen. */
   giveWay(): void {
-    this.#givesWay = !this.#isHeld;
+    this.#givesWay = !this.#isPutAside;
   }
 
   /** Asks whoever would lose the entry, unless it is kept after all: then he goes where he meant to. */
@@ -317,8 +326,9 @@ export class DraftKeeping {
   /** Begins a fresh entry, unless the user has done so himself. */
   #restart(): void {
     if (this.#closed) return;
-    this.#isHeld = true;
-    this.#context.restart();
+    this.#isPutAside = true;
+    // Whoever is on his way to another screen gets there.
+    if (!this.#isLeaving) this.#context.restart();
   }
 
   #flushAfter(ms: number): void {

@@ -42,7 +42,7 @@ const STILL_TYPED_MS = 10 * 60_000;
 /** Whether somebody is likely to be typing the entry on another device than this one. */
 export function isTypedElsewhere(
   { typist, updated }: ListedEntryDraft,
-  thisDevice: StoreDevice | null,
+  thisDevice: StoreDevice | null | undefined,
   now = Date.now(),
 ): boolean {
   if (!typist?.device || typist.aside) return false;

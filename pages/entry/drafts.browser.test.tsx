@@ -148,6 +148,29 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   await expect.poll(() => address()).toBe('/transactions/drafts');
 });
 
+test('whoever goes to Drafts while his entry is being held gets there', async () => {
+  const { router, address } = await open();
+  let goOn = () => {};
+  const answered = new Promise<void>(resolve => {
+    goOn = resolve;
+  });
+  const asked = vi.fn();
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    if (init?.method === 'PUT') {
+      asked();
+      await answered;
+    }
+    return books.fetch(url, init);
+  });
+  await narration().fill('Rent');
+  await userEvent.keyboard('{F7}');
+  await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(0);
+  void router.navigate({ to: '/transactions/drafts' });
+  goOn();
+  await expect.element(page.getByRole('gridcell', { name: 'New journal entry' })).toBeVisible();
+  expect(address()).toBe('/transactions/drafts');
+});
+
 test('the question about an entry that could not be kept closes once it is, and its user goes where he meant to', async () => {
   const { router, address } = await open();
   books.refuses = 507;

@@ -1,12 +1,11 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { keepsNames } from '~/kit/choose/unchosen-names';
 import { usePausedFields } from '~/kit/form/paused-fields';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { KeyedText } from '~/kit/keyboard/key-hint';
-import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusLateStart, focusMainStart } from '~/kit/keyboard/screen-start';
-import { useAskAgain } from '~/kit/screen/ask-again';
+import { useAwaitedLists } from '~/kit/screen/awaited-lists';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { useFootHeight } from '~/kit/screen/foot-height';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -43,13 +42,11 @@ interface EntryFrameProps {
   children: ReactNode;
 }
 
-const ASK_AGAIN_AFTER_MS = 3_000;
-
 /** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
 export function EntryFrame(props: EntryFrameProps) {
   const { saving, loading, edited = false, notices } = props;
   const { submitting, submit, problems, isUnseen } = saving;
-  const loadError = useLoadError(props);
+  const { loadError, askAgain } = useAwaitedLists(!loading, props.loadError);
   const hasFailed = loadError !== null;
   const readOnly = isReadOnlyRuntime(useRuntime());
   useEffect(() => {
@@ -60,14 +57,7 @@ export function EntryFrame(props: EntryFrameProps) {
     // Where an edit begins nobody can type before the lists have come.
     if (edited && !loading && !hasFailed && !readOnly) focusLateStart();
   }, [edited, loading, hasFailed, readOnly]);
-  useKeysAhead(!loading && !hasFailed);
-  const askAgain = useAskAgain();
-  useEffect(() => {
-    // The lists are asked for again, since the main device may only have been out of reach for a moment.
-    const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
-    return () => clearInterval(timer || undefined);
-  }, [hasFailed, askAgain]);
-  usePausedFields(readOnly, submitting);
+  usePausedFields(readOnly && !loading && !hasFailed, submitting);
   if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   const save = (event: FormEvent) => {
     event.preventDefault();
@@ -119,14 +109,6 @@ function Foot({ children }: { children: ReactNode }) {
       {children}
     </div>
   );
-}
-
-/** The error of these lists, which stays while they are asked for again: there is no entry yet to show in its place. */
-function useLoadError({ loadError, loading }: EntryFrameProps): Error | null {
-  const [last, setLast] = useState(loadError);
-  const shown = loadError ?? (loading ? last : null);
-  if (shown !== last) setLast(shown);
-  return shown;
 }
 
 function TitleRow({ title, number, help, tags }: EntryFrameProps) {

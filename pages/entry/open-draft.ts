@@ -18,10 +18,10 @@ export function useDraftPresence(): DraftPresence {
   return presence;
 }
 
-/** This device as the company knows it; null until that is known. */
-export function useThisDevice(): StoreDevice | null {
+/** This device as the company knows it; null where nobody says, and undefined until that is asked. */
+export function useThisDevice(): StoreDevice | null | undefined {
   const storeId = useActiveSession()?.storeId ?? '';
-  const { data = null } = useQuery({
+  const { data } = useQuery({
     queryKey: ['this-device', storeId],
     queryFn: () => deviceFor(storeId),
     staleTime: 'static',
@@ -35,7 +35,7 @@ export const ANOTHER_TAB = 'Another tab';
 export function draftPlace(
   draft: ListedEntryDraft,
   presence: DraftPresence,
-  device: StoreDevice | null,
+  device: StoreDevice | null | undefined,
 ): string {
   if (presence.elsewhere(draft.id)) return ANOTHER_TAB;
   return isTypedElsewhere(draft, device) ? (draft.typist?.device ?? '') : '';

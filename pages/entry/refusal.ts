@@ -15,8 +15,11 @@ const NOT_REFUSED: Refused = { by: 'server', problems: [] };
 export function useRefusal(entry: Parameters<typeof trackSaveRefused>[0], findNow: () => readonly string[]) {
   const [refused, setRefused] = useState(NOT_REFUSED);
   const found = refused.by === 'check' ? findNow() : refused.problems;
+  const problems = refused.problems.filter(problem => found.includes(problem));
   return {
-    problems: refused.problems.filter(problem => found.includes(problem)),
+    problems,
+    /** All that was complained about is mended. */
+    isMended: refused.problems.length > 0 && !problems.length,
     refuse: (by: Refused['by'], problems: readonly string[]) => {
       setRefused({ by, problems });
       trackSaveRefused(entry, by, problems);

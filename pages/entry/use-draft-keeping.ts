@@ -1,6 +1,7 @@
 import { useBlocker } from '@tanstack/react-router';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 import { YearBooks } from '~/runtime/books/open-books';
 import { deviceFor } from '~/runtime/books/write-headers';
 import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
@@ -57,6 +58,18 @@ export function useTouchedMarker() {
   return { ...marker, touched };
 }
 
+/**
+ * Keeps the entry before its user gets to another screen, and answers whether he stays after all. However long it takes,
+ * whoever types on means the next screen.
+ */
+export async function staysOnEntry(keeping: DraftKeeping, inHistory = false): Promise<boolean> {
+  const stay = keysAhead.holdWhileKept();
+  const stays = await keeping.blocksLeaving(inHistory);
+  if (stays && keeping.isClosed) stay();
+  else if (stays) tellNotTaken(keysAhead.drop(), 'screen');
+  return stays;
+}
+
 /** Keeps the entry in Drafts while it is typed, and before the user leaves it in any way. */
 export function useDraftKeeping(
   keeper: EntryDraftKeeper,
@@ -97,12 +110,7 @@ export function useDraftKeeping(
         if (!isSame && draft !== keeper.id) keeping.giveWay();
         return false;
       }
-      // However long it takes to keep the entry, whoever types on means the next screen.
-      const stay = keysAhead.holdWhileKept();
-      const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');
-      if (stays && keeping.isClosed) stay();
-      else if (stays) keysAhead.drop();
-      return stays;
+      return staysOnEntry(keeping, action === 'BACK' || action === 'FORWARD' || action === 'GO');
     },
     // The desktop asks by itself before it closes a tab.
     enableBeforeUnload: () => keeper.dirty && !tabsBridge(),

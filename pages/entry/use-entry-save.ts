@@ -30,7 +30,7 @@ interface EntrySaveGiven<Answer> {
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
   keeping: Pick<DraftKeeping, 'send' | 'complete' | 'typedByHand'> &
-    Partial<Pick<DraftKeeping, 'typed' | 'party' | 'address' | 'isLeaving' | 'whileSaving'>>;
+    Partial<Pick<DraftKeeping, 'typed' | 'party' | 'address' | 'isLeaving' | 'isPutAside' | 'whileSaving'>>;
   /** Forgets that something was typed: it is in the books by now. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
@@ -110,6 +110,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     showRefused: given.showRefused,
     address: () => keeping.address ?? address,
     isLeaving,
+    isPutAside: () => keeping.isPutAside ?? false,
   });
 
   /** Answers whether the next entry comes on this same screen. */

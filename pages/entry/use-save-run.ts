@@ -30,6 +30,8 @@ interface SaveRunGiven {
   address?: (() => string) | undefined;
   /** Whether the user is on his way to another screen. */
   isLeaving?: (() => boolean) | undefined;
+  /** Whether the user has put the entry aside himself, and knows that it isn't saved. */
+  isPutAside?: (() => boolean) | undefined;
 }
 
 /** Stops a save before the entry is sent: its user is asked first. */
@@ -83,7 +85,8 @@ export function useSaveRun(given: SaveRunGiven) {
   const tellElsewhere = (typed: TypedAhead, mayBeRead: boolean) => {
     if (!unsaved.current) return;
     const { isRead, ...end } = unsaved.current;
-    if (mayBeRead && !end.mayBeSaved && isRead()) return;
+    const isDealtWith = () => isRead() || given.isPutAside?.() || refusal.isMended;
+    if (mayBeRead && !end.mayBeSaved && isDealtWith()) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
     tellLeftSave({ ...end, toast: toastId(), noun, about: about(), typed, open });

@@ -7,7 +7,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
-import { tellNotTaken } from '~/kit/toast/tell-not-taken';
+import { loseBehind } from '~/kit/toast/tell-not-taken';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './entry-line.module.css';
 
@@ -49,7 +49,7 @@ export function EntryLine(props: EntryLineProps) {
       behind.release();
       void keysAhead.play();
     } catch (error) {
-      tellNotTaken(behind.drop());
+      loseBehind(behind);
       throw error;
     } finally {
       setSaving(false);

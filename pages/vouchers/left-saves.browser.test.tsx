@@ -167,6 +167,22 @@ test('a receipt that is taken out of Drafts while the last one is being saved st
   expect(path()).toBe(address);
 });
 
+test('a receipt whose mistake was mended before its user has left is not told as lost', async () => {
+  const { screen, choose, end, party } = await saveReceipt({ data: ['v1'] }, 'sent', false);
+  end();
+  await expect.element(party).toHaveValue('');
+  await userEvent.keyboard('Lakshmi{Enter}{F3}');
+  const problem = screen.getByRole('alert').filter({ hasText: /amount/i });
+  await expect.element(problem).toBeVisible();
+  await userEvent.keyboard('101');
+  await expect.element(problem).not.toBeInTheDocument();
+  await choose('2', 'd');
+  await expect.element(party).not.toBeInTheDocument();
+  await nextFrameDrawn();
+  expect(document.body.textContent).toContain('The unfinished entry is kept in Drafts (1 Z).');
+  expect(document.body.textContent).not.toContain('Voucher not saved');
+});
+
 test('whoever leaves a receipt right after its save hears that it is saved, and nothing else', async () => {
   const { screen, choose, end } = await saveReceipt({ data: ['v1'] }, 'sent', false);
   await choose('2', 'd');

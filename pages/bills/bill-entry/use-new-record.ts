@@ -7,6 +7,8 @@ import { useCallback } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
+import { staysOnEntry } from '~/entry/use-draft-keeping';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { type EntryTarget, entryPathWithDraft } from '~/runtime/navigation/entry-return';
@@ -51,8 +53,8 @@ export function useNewRecord(given: NewRecordGiven) {
   });
 
   const leave = async (target: EntryTarget, typed: string) => {
+    if (await staysOnEntry(keeping)) return;
     const draft = await keeping.keep();
-    if (draft === false) return;
     const { party } = sheet.bill().invoice;
     const isTyped = target.field === 'party' && !party.account_id;
     const back = {
@@ -70,9 +72,10 @@ export function useNewRecord(given: NewRecordGiven) {
     await leaveFor(target, { ...back, partyType, ...known });
   };
   const leaveNow = useSteady(leave);
-  // The text that the field was left with is on the bill a frame later.
   return useCallback(
     (target: EntryTarget, name: string) => {
+      keysAhead.holdWhileKept();
+      // The text that the field was left with is on the bill a frame later.
       requestAnimationFrame(() => void leaveNow(target, name));
     },
     [leaveNow],

@@ -12,15 +12,15 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button, buttonClass } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { usePausedFields } from '~/kit/form/paused-fields';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
-import { useAskAgain } from '~/kit/screen/ask-again';
+import { useAwaitedLists } from '~/kit/screen/awaited-lists';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { numberNotices } from '~/masters/document-books';
@@ -41,9 +41,9 @@ const TITLE = 'Quick bill';
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
   const entry = useQuickBill();
-  const askAgain = useAskAgain();
-  useKeysAhead(entry.isLoaded || entry.error !== null);
-  if (entry.error) return <ErrorLine error={entry.error} onRetry={askAgain} />;
+  const { loadError, askAgain } = useAwaitedLists(entry.isLoaded, entry.error);
+  usePausedFields();
+  if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   // The entry waits for what it shows, since the focus begins in its first field.
   return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
 }

@@ -6,7 +6,7 @@ import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
 import { useUnsavedEdits } from '../question/unsaved-edits';
-import { tellNotTaken } from '../toast/tell-not-taken';
+import { loseBehind } from '../toast/tell-not-taken';
 import type { EditGridColumn } from './column';
 import { overruledCells } from './overruled-cells';
 import {
@@ -167,7 +167,6 @@ export function useRowEdits<Row extends object>(
       setSaving(true);
       setMessage(null);
       const behind = keysAhead.holdForSave();
-      const loseKeys = () => tellNotTaken(behind.drop());
       try {
         const [{ rows, overruled }, outcome] = await refreshAfterAll(async () => {
           const read = await readRowsToSave(columns);
@@ -185,11 +184,11 @@ export function useRowEdits<Row extends object>(
         const refused = sent.find(row => failed.has(rowKey(row)));
         if (refused && !failed.has(cursorKey.current)) setRefusedKey(rowKey(refused));
         say(saved ? outcome : outcome.problem, !saved);
-        if (!saved) loseKeys();
+        if (!saved) loseBehind(behind);
       } catch (error) {
         say(unsavedMessage(error, failure), true);
         // Keys that were typed on would take the refusal off the screen.
-        loseKeys();
+        loseBehind(behind);
       }
       setSaving(false);
       focusGrid();

@@ -51,6 +51,17 @@ test('who has typed on through a longer pause is told, and the form takes nothin
   await expect.element(told).not.toBeInTheDocument();
 });
 
+test('behind what is typed while editing is paused the menu opens at once, and the rest is told', async () => {
+  const { screen, name, pause, goOn } = await openForm();
+  await pause();
+  await userEvent.keyboard('ma{Alt>}1{/Alt}');
+  await expect.element(screen.getByRole('menu')).toBeVisible();
+  const told = screen.getByText("What you typed while editing was paused wasn't taken.").first();
+  await expect.element(told).toBeVisible();
+  goOn();
+  await expect.element(name).toHaveValue('Ra');
+});
+
 test('who has read that his keys came too early for the lists types on through a pause that began meanwhile', async () => {
   const { screen, name, pause, goOn } = await openForm();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });

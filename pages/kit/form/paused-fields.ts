@@ -1,7 +1,7 @@
 import { useLayoutEffect, useReducer, useRef } from 'react';
 import { isEditingPaused } from '~/runtime/session/runtime-config';
 import { focusedElement } from '../keyboard/focus-context';
-import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
+import { isMenuKey, isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { isTextField } from '../keyboard/page-elements';
 import { ignoreUntilSeen } from '../keyboard/typed-on';
@@ -18,9 +18,10 @@ const LATE = "What you typed before this screen had its lists wasn't taken.";
 /**
  * Sees to fields that are shut while editing is paused: they get the focus back, and what was typed meanwhile, where the
  * main device is soon there again. Where that takes longer, they take no key until their user has read that it is gone:
- * what he types on would be written behind what stands there. So it is with lists that come too late.
+ * what he types on would be written behind what stands there. So it is with lists that come too late, also on a screen
+ * that has no such fields.
  */
-export function usePausedFields(areShut: boolean, isSaving: boolean): void {
+export function usePausedFields(areShut = false, isSaving = false): void {
   useFocusKept(areShut, typeOnIn);
   const mayType = areShut && !isSaving;
   /** Counts how often keys were held. */
@@ -51,13 +52,14 @@ function typeOnIn(field: HTMLElement): void {
 
 /** Holds keys until the function that is answered is called. `onLost` hears of those that have waited too long. */
 function holdTyped(onLost: (typed: TypedAhead) => void): () => void {
-  // Keys wait for the lists of the entry, too.
+  // Keys wait for the rest of the screen, too.
   if (keysAhead.isHolding && !keysAhead.isPlaying) return keysAhead.holdForScreen();
-  let timer: ReturnType<typeof setTimeout> | undefined;
   const lose = () => onLost(behind.drop());
+  let timer = keysAhead.hasKeys ? setTimeout(lose, LONGEST_WAIT_MS) : undefined;
   const noteFirst = (event: KeyboardEvent) => {
-    // Whoever was led elsewhere, such as to the button that signs in again, presses what stands there.
-    if (focusedElement()?.matches(':enabled, a[href]')) lose();
+    // Nobody knows when editing goes on, so the menu opens at once. Whoever was led elsewhere, such as to the button that
+    // signs in again, presses what stands there, and a list can be read meanwhile.
+    if (isMenuKey(event) || focusedElement()?.matches(':enabled, a[href], [role$=grid]')) lose();
     else if (isTypedKey(event)) timer ??= setTimeout(lose, LONGEST_WAIT_MS);
   };
   // It has to hear the key before those who hold it.

@@ -1,6 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { keysAhead, typeAheadOf } from './keys-ahead';
+import { watchReading } from './typed-on';
 
 const address = location.href;
 const field = document.createElement('input');
@@ -248,4 +249,16 @@ test('a click into an entry that is being saved leads to the same field of the n
   field.focus();
   await keysAhead.play();
   expect([field.value, entry.querySelector('input')?.value]).toEqual(['5', 'ravi']);
+});
+
+test('whoever types for the next screen has read nothing on this one, however long he waits', async () => {
+  const isRead = watchReading();
+  keysAhead.holdWhileKept();
+  await userEvent.keyboard('urea');
+  const later = performance.now() + 10_000;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later);
+  onTestFinished(() => clock.mockRestore());
+  expect(isRead()).toBe(false);
+  keysAhead.drop();
+  expect(isRead()).toBe(true);
 });

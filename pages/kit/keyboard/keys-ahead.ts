@@ -13,7 +13,7 @@ import {
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
-import { isPopupOpen } from './page-elements';
+import { isDialogOpen, isPopupOpen } from './page-elements';
 import { pressAsTyped } from './press-as-typed';
 
 /** A save may take three minutes, and nobody types more in that time. */
@@ -47,6 +47,14 @@ export interface KeysBehindSave {
  * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means the
  * next one: its first field gets the keys in their order, and as if they had come one after the other. A grid that
  * takes no changes while it is saved gets its keys in the same way.
+ *
+ * Some holds go on with the keys that wait already:
+ * - `holdForScreen` with any keys
+ * - `holdForRoute` where its user is on his way, behind `holdWhileKept`, `holdWhileSaved` or another `holdForRoute`
+ * - `holdWhileKept` behind itself, and `holdWhileSaved` behind a save, too
+ *
+ * All others, and these elsewhere, begin anew. They drop what waits, except for the keys behind the one that is being
+ * pressed: that one has led there.
  */
 class KeysAhead {
   #held: (HeldPress | HeldPointer)[] = [];
@@ -83,7 +91,7 @@ class KeysAhead {
    * The function that is answered drops them where nothing comes, and leaves those alone that wait for another screen by
    * then.
    */
-  hold(): () => void {
+  hold(): () => TypedAhead {
     const held = this.#isPlaying ? this.#held : [];
     this.drop();
     this.#held = held;
@@ -100,11 +108,9 @@ class KeysAhead {
   }
 
   /** Drops the keys that wait now, and those behind them. Keys for a screen that was chosen later stay. */
-  #dropLater(): () => void {
+  #dropLater(): () => TypedAhead {
     const listening = this.#listening;
-    return () => {
-      if (this.#listening === listening) this.drop();
-    };
+    return () => (this.#listening === listening ? this.drop() : 'nothing');
   }
 
   /** Holds the keys while an entry is saved, until one of the functions that are answered is called. */
@@ -152,7 +158,7 @@ class KeysAhead {
    * first field. An address may lead on to another one before any screen has come. The function that is answered drops
    * the keys where none comes.
    */
-  holdForRoute(longestMs = LONGEST_WAIT_MS): () => void {
+  holdForRoute(longestMs = LONGEST_WAIT_MS): () => TypedAhead {
     const isOnHisWay = this.#awaited.delete('leaving') || this.#awaited.has('screen');
     if (!isOnHisWay) this.hold();
     this.#awaited.add('screen');
@@ -162,10 +168,11 @@ class KeysAhead {
 
   /**
    * Holds the keys while the entry on this screen is kept. The other screen comes after that, and keys meant for it
-   * must not save the entry. The function that is answered gives them to another entry that has come in its place.
+   * must not save the entry. Those that wait for that already go on waiting. The function that is answered gives them to
+   * another entry that has come in its place.
    */
   holdWhileKept(): () => void {
-    this.hold();
+    if (!this.#awaited.has('leaving')) this.hold();
     this.#awaited.add('leaving');
     this.#wait(LONGEST_KEEPING_MS);
     return () => {
@@ -230,8 +237,9 @@ class KeysAhead {
     void this.play();
   }
 
-  /** Forgets the keys: there is no next entry, and what was typed for it belongs nowhere. */
-  drop(): void {
+  /** Forgets the keys, and tells what they were: there is no next entry, and what was typed for it belongs nowhere. */
+  drop(): TypedAhead {
+    const typed = typedAmong(this.#held);
     clearTimeout(this.#givingUp);
     this.#listening?.abort();
     this.#listening = null;
@@ -240,6 +248,7 @@ class KeysAhead {
     this.#isPlaying = false;
     this.#held = [];
     this.#button = null;
+    return typed;
   }
 
   /** Gives the keys to the next entry, which stands by now with the focus in its first field. */
@@ -247,14 +256,14 @@ class KeysAhead {
     const listening = this.#listening;
     if (this.#awaited.has('save')) this.#hasNext = true;
     if (!listening || this.#isPlaying || this.#isEarly) return;
-    if (location.pathname !== this.#path) return this.drop();
+    if (location.pathname !== this.#path) return void this.drop();
     this.#isPlaying = true;
     clearTimeout(this.#givingUp);
     // What a key sets off may need a frame, such as a list that opens or a focus that goes on. So does the new entry.
     await nextFrameDrawn();
     while (this.#listening === listening) {
       // The focus has stayed on the button that was pressed meanwhile, and the keys aren't meant for that.
-      if (this.#button?.contains(focusedElement())) return this.drop();
+      if (this.#button?.contains(focusedElement())) return void this.drop();
       this.#button = null;
       if (this.#isEarly) {
         // A part of the screen that has come still waits for something itself.
@@ -263,10 +272,10 @@ class KeysAhead {
         return;
       }
       const next = this.#held.shift();
-      if (!next) return this.drop();
+      if (!next) return void this.drop();
       if ('types' in next) {
         // A press that can't be made any more takes the keys behind it along: they were meant for where it led.
-        if (!pressAgain(next)) return this.drop();
+        if (!pressAgain(next)) return void this.drop();
         const [following] = this.#held;
         if (following && 'types' in following) continue;
       } else {
@@ -307,9 +316,9 @@ class KeysAhead {
   #wait(longestMs = LONGEST_WAIT_MS): void {
     clearTimeout(this.#givingUp);
     this.#givingUp = setTimeout(() => {
-      const isTyped = typedAmong(this.#held) !== 'nothing';
-      this.drop();
-      if (isTyped) this.#onLate?.();
+      // Whoever is asked whether he leaves takes the time that he needs.
+      if (this.#awaited.has('leaving') && isDialogOpen()) return this.#wait(longestMs);
+      if (this.drop() !== 'nothing') this.#onLate?.();
     }, longestMs);
   }
 
@@ -379,11 +388,15 @@ export function useKeysAhead(isReady: boolean): void {
  * function that opens it. Where either answers false, it leads nowhere, and `onLost` hears of keys that were typed for
  * it.
  */
-export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<unknown> {
+export async function typeAheadOf(
+  save: () => Promise<unknown>,
+  onLost?: (typed: TypedAhead) => void,
+): Promise<unknown> {
   const drop = keysAhead.holdForRoute(LONGEST_KEEPING_MS);
   const lose = () => {
-    if (keysAhead.hasKeys) onLost?.();
-    drop();
+    const { hasKeys } = keysAhead;
+    const typed = drop();
+    if (hasKeys) onLost?.(typed);
   };
   const follow = async (lead: () => unknown) => {
     let next: unknown = false;

@@ -77,7 +77,10 @@ export function ignoreUntilSeen(onSeen: () => void): () => void {
   };
 }
 
-/** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
+/**
+ * Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked, nor
+ * has he while his keys wait for the next screen.
+ */
 export function watchReading(): () => boolean {
   let before = performance.now();
   let isRead = false;
@@ -89,7 +92,7 @@ export function watchReading(): () => boolean {
     if (isRead) listening.abort();
   };
   window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
-  return () => isRead || performance.now() - before > REST_MS;
+  return () => isRead || (!keysAhead.hasKeys && performance.now() - before > REST_MS);
 }
 
 /** Whether the key opens something over the screen, or another one. */

@@ -46,6 +46,9 @@ test('whoever leaves edits is asked, and keys typed for the next screen are no a
   expect(path()).toBe('/accounts/places');
   await expect.element(page.getByRole('grid')).toHaveFocus();
   await expect.element(page.getByRole('gridcell')).toHaveTextContent('GUNTUR');
+  await expect
+    .element(page.getByText("What you typed for the next screen wasn't taken.").first())
+    .toBeVisible();
 
   // The field of a cell is gone by the time that the question is answered.
   await userEvent.keyboard('{F9}Repalle');

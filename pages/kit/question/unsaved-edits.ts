@@ -4,8 +4,7 @@ import { ChangeListeners } from '~/runtime/change-listeners';
 import { addWork, removeWork } from '~/runtime/unsaved-work';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
-import { ignoreNextRecord } from '../keyboard/typed-on';
-import { tellNotTaken } from '../toast/tell-not-taken';
+import { loseNextRecord, tellNotTaken } from '../toast/tell-not-taken';
 import { askToLeave } from './question';
 
 export interface EditsOfScreen {
@@ -96,18 +95,18 @@ export function hasUnsavedEdits(isLost = isAny): boolean {
 
 /**
  * Whether the user may go on although his edits are lost by it. Edits that are being saved are waited for, and not
- * asked about.
+ * asked about. `goesElsewhere`: to another screen, which gets what he types meanwhile.
  */
-export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
+export async function mayLoseEdits(isLost = isAny, goesElsewhere = false): Promise<boolean> {
   const lost = () => [...unsaved].filter(({ latest }) => isLost(latest.current));
   const waitsUntil = Date.now() + LONGEST_SAVE_MS;
   while (lost().some(({ latest }) => latest.current.saving) && Date.now() < waitsUntil)
     await nextFrameDrawn();
   if (!lost().length) return true;
   // Until the question stands, keys would be written into the screen that the user has left.
-  keysAhead.hold();
+  keysAhead.holdWhileKept();
   const leaves = await askToLeave('This screen has unsaved changes. Leave and lose them?');
-  keysAhead.drop();
+  if (!leaves || !goesElsewhere) tellNotTaken(keysAhead.drop(), 'screen');
   if (!leaves) return false;
   for (const edits of lost()) {
     forget(edits);
@@ -122,7 +121,7 @@ export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
  */
 export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
   const saved = [...unsaved].filter(({ latest: { current } }) => current.saving && isLost(current));
-  if (!saved.length) return mayLoseEdits(isLost);
+  if (!saved.length) return mayLoseEdits(isLost, true);
   keysAhead.holdWhileSaved();
   const move = {};
   waitingMove = move;
@@ -130,11 +129,9 @@ export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
   // He has chosen yet another screen since.
   if (waitingMove !== move) return false;
   waitingMove = undefined;
-  if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
-  tellNotTaken(keysAhead.dropTyped());
-  keysAhead.drop();
+  if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost, true);
   // He types on for the screen that he has chosen.
-  ignoreNextRecord();
+  loseNextRecord(keysAhead.drop());
   return false;
 }
 

@@ -16,6 +16,7 @@ import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { classNames } from '~/kit/theme/class-names';
+import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
@@ -160,7 +161,7 @@ export function Screen() {
         readOnly={readOnly}
         canSave={canSave}
         values={[changed.map(textOf), categories, isCorrected && gstin]}
-        onSave={withOwnChanges => typeAheadOf(() => save(withOwnChanges))}
+        onSave={withOwnChanges => typeAheadOf(() => save(withOwnChanges), tellNotTaken)}
       >
         <FieldColumns>
           <div>

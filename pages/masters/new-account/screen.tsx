@@ -15,9 +15,9 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { typeAheadOf, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { ignoreNextRecord } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { loseNextRecord } from '~/kit/toast/tell-not-taken';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
@@ -110,7 +110,7 @@ export function Screen() {
       {/* The form waits for the usual type: whoever types at once would save before it stands there. */}
       {isFetched && (
         <EntryForm
-          onSave={() => typeAheadOf(save, ignoreNextRecord)}
+          onSave={() => typeAheadOf(save, loseNextRecord)}
           values={typed}
           readOnly={readOnly}
           saveLabel={entry ? 'Save and go back to bill' : 'Save account'}

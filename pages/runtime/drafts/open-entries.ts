@@ -7,6 +7,8 @@ interface OpenEntry {
   readonly dirty: boolean;
   /** The entry's books don't answer in this tab any more. */
   readonly isAway: boolean;
+  /** It is on its way into the books, or there. */
+  readonly isEnding: boolean;
   flush(): Promise<boolean>;
   /** Gives its draft to books that have lost it. */
   recover(): Promise<void>;
@@ -46,6 +48,11 @@ export function rememberLeftEntry(draft: string, entry: OpenEntry): void {
 /** Somebody goes on with the draft, or has dropped it. */
 export function forgetLeftEntry(draft: string): void {
   leftEntries.delete(draft);
+}
+
+/** Whether the draft is about to go, since this page is saving its entry. */
+export function isEndingHere(draft: string): boolean {
+  return leftEntries.get(draft)?.isEnding ?? false;
 }
 
 /** Whoever comes next on this page has typed none of them. */

@@ -17,10 +17,11 @@ import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
-import { holdNextRecord, ignoreNextRecord, useJustAdded } from '~/kit/keyboard/typed-on';
+import { holdNextRecord, useJustAdded } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useEditsUntilSaved } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { loseNextRecord } from '~/kit/toast/tell-not-taken';
 import { toast } from '~/kit/toast/toast';
 import { unsavedMessage } from '~/runtime/books/api-error';
 import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
@@ -161,7 +162,7 @@ export function GroupEditor(props: GroupEditorProps) {
           const id = await form.save(element);
           toast.success(`${name} saved.`);
           return () => openAdded(entry, { group: id }, { href: `/stock/groups/${id}`, replace: true });
-        }, ignoreNextRecord);
+        }, loseNextRecord);
       }
       await goOn(open);
     } catch (error) {

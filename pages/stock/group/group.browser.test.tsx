@@ -221,6 +221,21 @@ test('a new product is asked for its category, and what no bill sells yet stands
     .toBeVisible();
 });
 
+test('the packings of a product can be gone through while editing is paused', async () => {
+  const { screen, allowEditing } = await openApp('/stock/groups/neem?item=i-1LTR', {
+    answers: books([], [neem]),
+  });
+  const grid = screen.getByRole('grid', { name: 'Packings of the group' });
+  await expect.element(grid).toHaveFocus();
+  await keysArrive();
+  allowEditing(false);
+  await expect.element(grid).toHaveAttribute('aria-readonly', 'true');
+  const current = () => grid.element().getAttribute('aria-activedescendant');
+  const before = current();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(current()).not.toBe(before);
+});
+
 test('a changed price puts back nothing that another computer has saved meanwhile', async () => {
   const groups = [neem];
   const { screen, sent } = await openApp('/stock/groups/neem?item=i-1LTR', { answers: books([], groups) });

@@ -7,19 +7,22 @@ import { draftTitle, draftTypist } from '~/entry/draft-texts';
 import { ANOTHER_TAB, draftPlace, openDraft, useDraftPresence, useThisDevice } from '~/entry/open-draft';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { SelectField } from '~/kit/fields/select';
+import { usePausedFields } from '~/kit/form/paused-fields';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { keysAhead, useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { SimilarNote } from '~/kit/report/similar-note';
+import { useAwaitedLists } from '~/kit/screen/awaited-lists';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 import { toast } from '~/kit/toast/toast';
 import { entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
-import { forgetLeftEntry } from '~/runtime/drafts/open-entries';
+import { forgetLeftEntry, isEndingHere } from '~/runtime/drafts/open-entries';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { useNextRow } from '../next-row';
@@ -39,7 +42,7 @@ export function Screen() {
   const presence = useDraftPresence();
   const grid = useRef<HTMLDivElement>(null);
   const [current, setCurrent] = useState<ListedEntryDraft>();
-  const { data, error, isPending, isFetching, refetch } = useQuery({
+  const { data, error, isPending, isSuccess, isFetching, isFetchedAfterMount } = useQuery({
     queryKey: DRAFTS_KEY,
     queryFn: asking => entryDraftsApi.list({ asking }),
     staleTime: 0,
@@ -49,17 +52,24 @@ export function Screen() {
   const shown = shownDrafts(drafts, search);
   const device = useThisDevice();
   const placeOf = (draft: ListedEntryDraft) => draftPlace(draft, presence, device);
+  // Whoever types blind means the newest drafts, and not those of his last visit.
+  const isRead = isFetchedAfterMount && isSuccess && device !== undefined;
+  const isFree = (draft: ListedEntryDraft) => !placeOf(draft) && !isEndingHere(draft.id);
+  const [start, setStart] = useState('');
+  // The cursor begins there, and no later change of the list moves it.
+  if (isRead && !start && shown[0]) setStart((shown.find(isFree) ?? shown[0]).id);
   const columns = draftColumns(shown, placeOf);
-  const { activeKey, leaveRow, hearCurrent } = useNextRow(shown, search.at);
+  const { activeKey, leaveRow, hearCurrent } = useNextRow(shown, search.at || start);
 
-  useKeysAhead(!isPending);
+  const { loadError, askAgain } = useAwaitedLists(isRead, error);
+  usePausedFields();
 
   const open = async (draft: ListedEntryDraft) => {
     // Whoever types on means the draft.
     keysAhead.holdWhileKept();
     // The way back from the draft leads to this row.
     await patch({ at: draft.id });
-    if (!(await openDraft(draft, router))) keysAhead.drop();
+    if (!(await openDraft(draft, router))) tellNotTaken(keysAhead.drop(), 'screen');
   };
   const remove = async ({ id }: ListedEntryDraft) => {
     await entryDraftsApi.remove(id);
@@ -107,7 +117,7 @@ export function Screen() {
           onLeave={() => grid.current?.focus({ preventScroll: true })}
         />
       </form>
-      <ErrorLine error={error} onRetry={() => void refetch()} />
+      <ErrorLine error={loadError} onRetry={askAgain} />
       <ReportGrid
         label={TITLE}
         columns={columns}
