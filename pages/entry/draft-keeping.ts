@@ -235,11 +235,11 @@ export class DraftKeeping {
   }
 
   /**
-   * Stores the entry before the user leaves for a screen that leads back. Gives the id of its draft, where the books have
-   * one.
+   * Puts the entry aside for a screen that leads back, once nothing blocks the way there. Gives the id of its draft, where
+   * the books have one.
    */
   async keep(): Promise<string | undefined> {
-    this.#isPutAside = await this.flush();
+    this.#isPutAside = !this.keeper.dirty;
     // The way back leads to the address, which may still be on its way to the draft's.
     await this.#naming;
     return this.keeper.kept ? this.keeper.id : undefined;

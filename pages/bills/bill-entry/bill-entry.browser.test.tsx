@@ -873,6 +873,21 @@ test('a missing account is added on the way, and the bill goes on with it', asyn
   expect(router.state.location.state.entryAdded).toBeUndefined();
 });
 
+test('whoever loses his bill for a missing account waits for no further try to keep it', async () => {
+  const { screen, drafts, field, path } = await openSale();
+  drafts.refuses = 507;
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  field('Customer').element().focus();
+  await userEvent.keyboard('Sita{Alt>}n{/Alt}');
+  const leave = screen.getByRole('button', { name: 'Leave', exact: true });
+  await expect.element(leave).toBeVisible();
+  const late = lateAnswer();
+  drafts.writesAfter = late.promise;
+  onTestFinished(() => late.resolve());
+  await userEvent.click(leave);
+  await expect.poll(path).toBe('/accounts/add');
+});
+
 test.each([
   ['Customer', '/accounts/add'],
   ['Item, line 1', '/stock/groups/new'],
