@@ -1,9 +1,13 @@
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { GroupPackingRow } from './packing-rows';
 import styles from './screen.module.css';
+
+const OTHER_SIZES =
+  'Other sizes are made in Packings (3 B), before the product: what is typed here is lost on the way.';
 
 interface CurrentPackingProps {
   row: GroupPackingRow | undefined;
@@ -27,10 +31,9 @@ export function CurrentPacking({ row, groupName, gstRate }: CurrentPackingProps)
             <b className={onHand < 0 ? styles.shortStock : undefined}>{formatReportQuantity(onHand)}</b>
           </span>
           <Batches row={row} />
-          {!row.packing_label && (
+          {!row.packing_label && !row.saved && (
             <span>
-              Other sizes are made in Packings (3 B), before the product: what is typed here is lost on the
-              way.
+              <KeyedText>{OTHER_SIZES}</KeyedText>
             </span>
           )}
         </>
