@@ -37,8 +37,8 @@ interface ActiveLineBarProps {
   typeMissing: boolean;
   godowns: BillGodowns | undefined;
   returnBooks: ReturnBooks | undefined;
-  /** The name of the bill's party. */
-  party: string;
+  /** Who brings goods back; empty on other bills. */
+  returnedBy: string;
   /** The lines of a saved bill as the books have them. */
   savedLines: readonly BillLine[] | undefined;
 }
@@ -203,12 +203,14 @@ function GodownFacts({ line, godowns, outward }: { line: BillLine; godowns: Bill
   );
 }
 
-type OriginalFactsProps = Pick<ActiveLineBarProps, 'docType' | 'returnBooks' | 'party'> & { line: BillLine };
+type OriginalFactsProps = Pick<ActiveLineBarProps, 'docType' | 'returnBooks' | 'returnedBy'> & {
+  line: BillLine;
+};
 
-function OriginalFacts({ line, docType, returnBooks, party }: OriginalFactsProps) {
+function OriginalFacts({ line, docType, returnBooks, returnedBy }: OriginalFactsProps) {
   const original = line.ref_invoices.find(({ key }) => key === line.ref_key);
   const isUnlisted = returnBooks && !line.ref_invoices.length && !line.original_invoice_number;
-  const isNamed = party.trim() !== '' && party.trim().toLowerCase() !== CASH_PARTY_NAME.toLowerCase();
+  const isNamed = returnedBy !== '' && returnedBy.toLowerCase() !== CASH_PARTY_NAME.toLowerCase();
   return (
     <>
       {original && (
@@ -220,9 +222,9 @@ function OriginalFacts({ line, docType, returnBooks, party }: OriginalFactsProps
           <b>left {formatReportQuantity(Math.max(0, original.bill_quantity - original.returned))}</b>
         </Fact>
       )}
-      {docType === 'SR' && isUnlisted && isNamed && (
+      {isUnlisted && isNamed && (
         <Fact label="Original bill">
-          No bill of {party.trim()} has this item. Quick and cash bills without a name stand under “cash”.
+          No bill of {returnedBy} has this item. Quick and cash bills without a name stand under “cash”.
         </Fact>
       )}
       {returnBooks && <span className={styles.label}>{returnBooksText(returnBooks)}</span>}

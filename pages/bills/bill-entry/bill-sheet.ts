@@ -240,8 +240,8 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     const { lines } = this.bill();
     const line = lines.find(other => other.id === id);
     if (!line) return;
-    const isGoingOn = this.#named?.line.id === id;
-    const named = (isGoingOn && this.#named) || beforeNaming(lines, line, this.#facts.docType, batches);
+    const named =
+      this.#named?.line.id === id ? this.#named : beforeNaming(lines, line, this.#facts.docType, batches);
     const dates = datesNamed(batch_number, named, lines, batches);
     this.updateLine(id, before => patchLineBatch(before, { batch_number, ...dates }, batches));
     this.#named = named;

@@ -121,7 +121,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
         typeMissing={grid.typeMissing}
         godowns={godowns}
         returnBooks={bill.returnBooks}
-        party={header.invoice.party.name}
+        returnedBy={docType === 'SR' ? header.invoice.party.name.trim() : ''}
         savedLines={bill.savedLines}
       />
     </>
