@@ -18,8 +18,8 @@ export interface HeldBody {
 
 /**
  * Limits what the bodies of all requests and their answers hold together: anybody may begin any number of them, and the
- * memory of one service is that of all shops. For whoever holds most, the room is full as soon as he has more than is left: so others
- * needn't wait for what is being worked on for him.
+ * memory of one service is that of all shops. For whoever holds most, the room is full as soon as he has more than is
+ * left: so others needn't wait for what is being worked on for him.
  */
 export class BodyRoom {
   readonly #mostBytes: number;
