@@ -1,4 +1,5 @@
 import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { pause } from '@zarvo/values/pause';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { askedQuestion, askQuestion, askToLeave, type Question } from '~/kit/question/question';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
@@ -308,7 +309,12 @@ export class DraftKeeping {
     if (id && (dirty || kept)) rememberLeftEntry(id, this);
     this.#leftDraft = id;
     const wasSaving = this.#isSaving;
-    const isStored = await this.flush();
+    let isStored = await this.flush();
+    // Nobody was asked whether he loses an entry that has given way to another one.
+    while (this.#givesWay && !wasSaving && this.keeper.dirty && !this.keeper.taken && !this.isAway) {
+      await pause(RETRY_AFTER_MS);
+      isStored = await this.flush();
+    }
     if (this.#givesWay && isStored && !wasSaving) this.#toasts.tellKept();
     if (isStored || !this.isAway) {
       removeOpenEntry(this);

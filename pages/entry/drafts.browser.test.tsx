@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { QuestionDialog } from '~/kit/question/question-dialog';
 import { ToastHost } from '~/kit/toast/toast-host';
 import { queryClient } from '~/runtime/books/query-cache';
@@ -125,6 +126,27 @@ test('where a draft is deleted the cursor stays at its place', async () => {
   expect([...books.drafts.keys()]).toEqual(['One']);
 });
 
+test('while a draft is deleted the question names no other one', async () => {
+  for (const party of ['One', 'Two']) books.add(party);
+  await open('/transactions/drafts');
+  await expect.element(page.getByRole('gridcell', { name: 'Two' })).toBeVisible();
+  page.getByRole('grid', { name: 'Drafts (Unfinished Entries)' }).element().focus();
+  const asked = vi.fn();
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const isDeleted = books.drafts.size === 1;
+    const answer = await books.fetch(url, init);
+    if (!isDeleted) return answer;
+    asked();
+    // The list without it never comes.
+    return new Promise(() => {});
+  });
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(0);
+  await nextFrameDrawn();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/One.*Deleting…/);
+});
+
 test('leaving keeps the entry; when the books refuse it, the user decides', async () => {
   const { router, address } = await open();
   await narration().fill('Rent');
@@ -146,6 +168,20 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   leave();
   await page.getByRole('button', { name: 'Leave' }).click();
   await expect.poll(() => address()).toBe('/transactions/drafts');
+});
+
+test('an entry that could not be kept is kept later, though its user has begun another one in its place', async () => {
+  const { router } = await open();
+  await narration().fill('Rent');
+  await expect.poll(stored).toHaveLength(1);
+  books.refuses = 507;
+  await narration().fill('Rent for May');
+  await userEvent.keyboard('{F7}');
+  await expect.element(page.getByText('Keep it open until it is saved.').first()).toBeInTheDocument();
+  await router.navigate({ to: JOURNAL_PATH });
+  await expect.element(narration()).toHaveValue('');
+  books.refuses = 0;
+  await expect.poll(stored).toEqual([{ narration: 'Rent for May', amount: '' }]);
 });
 
 test('whoever goes to Drafts while his entry is being held gets there', async () => {

@@ -47,6 +47,8 @@ export function ConfirmAction(props: ConfirmActionProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
+  /** What was asked about: meanwhile another line of a list may have become current. */
+  const [asked, setAsked] = useState<ConfirmActionProps['detail']>();
   const [failure, setFailure] = useState('');
   /** Tells that the action has begun: two quick presses come before the button is drawn disabled. */
   const started = useRef(false);
@@ -64,6 +66,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
     started.current = true;
     const pressed = document.activeElement;
     setRunning(true);
+    setAsked(props.detail);
     setFailure('');
     try {
       await props.onConfirm();
@@ -79,6 +82,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
   };
   useScreenKeys({ [job]: { run: () => void ask(), when, enabled, label } });
 
+  const detail = running ? asked : props.detail;
   const focusAfter = () => (done.current && props.focusWhenDone?.()) || null;
   return (
     <>
@@ -99,9 +103,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
         <DialogContent showCloseButton={!running} initialFocus={cancel} finalFocus={focusAfter}>
           <DialogHeader>
             <DialogTitle>{props.question}</DialogTitle>
-            {props.detail && (
-              <DialogDescription className={styles.detail ?? ''}>{props.detail}</DialogDescription>
-            )}
+            {detail && <DialogDescription className={styles.detail ?? ''}>{detail}</DialogDescription>}
           </DialogHeader>
           {failure && (
             <p role="alert" className={styles.failure}>
