@@ -1,5 +1,6 @@
 import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { pause } from '@zarvo/values/pause';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { askedQuestion, askQuestion, askToLeave, type Question } from '~/kit/question/question';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
@@ -284,6 +285,13 @@ export class DraftKeeping {
   /** The user opens another entry on this same screen. */
   giveWay(): void {
     this.#givesWay = !this.#isPutAside;
+  }
+
+  /** Begins the next entry in place of a typed one, whose address doesn't name its draft yet. */
+  beginNext(): void {
+    if (this.#isSaving || keysAhead.awaitsSave || !(this.keeper.dirty || this.keeper.kept)) return;
+    this.giveWay();
+    this.#context.restart();
   }
 
   /** Asks whoever would lose the entry, unless it is kept after all: then he goes where he meant to. */

@@ -9,6 +9,7 @@ import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { type EntryDraftFamily, EntryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { stableStringify } from '~/runtime/drafts/stable-json';
 import { tabsBridge } from '~/runtime/host/bridges';
+import { onNextAsked } from '~/runtime/navigation/asked-again';
 import { parseDraftSearch } from '~/runtime/search/draft-search';
 import { activeSession } from '~/runtime/session/active-session';
 import type { EntryDraftContext } from './draft-context';
@@ -90,6 +91,8 @@ export function useDraftKeeping(
   useLayoutEffect(() => {
     keeping.stage(context, value, summary);
   }, [keeping, value, opener, kind, document_id, party, number, lines, amount]);
+
+  useEffect(() => onNextAsked(() => keeping.beginNext()), [keeping]);
 
   useEffect(() => {
     const storeNow = () => void keeping.flush(true);

@@ -2,7 +2,7 @@ import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ComponentProps, MouseEvent } from 'react';
 import { focusMainStart, screenPath } from '~/kit/keyboard/screen-start';
 import { noteNavigationVia } from '~/runtime/analytics/screen-visit';
-import { tellAskedAgain } from '~/runtime/navigation/asked-again';
+import { tellAskedAgain, tellNextAsked } from '~/runtime/navigation/asked-again';
 
 interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
   /** A path of the application with its choices: "/transactions/invoices?invoice_types=SIN". */
@@ -41,6 +41,7 @@ export function openAddress(router: AnyRouter, to: string, via: string): void {
   const { pathname } = new URL(to, location.origin);
   const isShown = screenPath(pathname) === screenPath(router.state.location.pathname);
   noteNavigationVia(via);
+  if (to === router.state.resolvedLocation?.href) tellNextAsked();
   const isOpen = router.navigate({ href: to });
   if (!isShown) return;
   void isOpen.then(() => {

@@ -331,6 +331,7 @@ test('whoever leaves while a bill is saved stays where he went', async () => {
 test.each([
   ['the hold key', '{F7}'],
   ['the menu', '{Alt>}1{/Alt}enPurchase'],
+  ['the menu for the same screen', '{Alt>}1{/Alt}fn'],
 ])('whoever types on after %s types into the next bill, however long this one is kept', async (_, key) => {
   const { field, drafts } = await openSale();
   const stored = lateAnswer();

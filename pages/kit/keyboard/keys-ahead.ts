@@ -294,6 +294,11 @@ class KeysAhead {
     return this.#listening !== null;
   }
 
+  /** Whether an entry is on its way into the books, or waits for what it is checked against. */
+  get awaitsSave(): boolean {
+    return this.#awaited.has('save');
+  }
+
   /** Whether a press is held and comes again in its turn: whoever hears it before this listener leaves it alone. */
   comesAgain({ isTrusted }: KeyboardEvent): boolean {
     return this.isHolding && isTrusted;
