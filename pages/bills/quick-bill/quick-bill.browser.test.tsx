@@ -188,6 +188,18 @@ test('a name typed one step too far back is the customer’s, whom no silent sav
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Add at least one item.');
 });
 
+test('the menu for the next bill asks before it takes a typed one off the screen', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('4{Alt>}1{/Alt}qn');
+  const question = screen.getByRole('alertdialog');
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await expect.element(neem).toHaveValue('4');
+  await userEvent.click(question.getByRole('button', { name: 'Leave' }));
+  await expect.element(neem).toHaveValue('');
+});
+
 test('what was put right is complained about no longer', async () => {
   const { screen, bills } = await openQuickBill('/transactions/quick-bill');
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();

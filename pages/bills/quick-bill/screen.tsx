@@ -19,13 +19,14 @@ import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
+import { hasUnsavedEdits, useUnsavedEdits, whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { useAwaitedLists } from '~/kit/screen/awaited-lists';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { numberNotices } from '~/masters/document-books';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { onAskedAgain } from '~/runtime/navigation/asked-again';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { buyerNotices } from '../buyer-notices';
 import { QUICK_BILL_FIELDS } from '../quick-bill-books';
@@ -40,6 +41,18 @@ const TITLE = 'Quick bill';
 
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
+  const [round, setRound] = useState(0);
+  useEffect(() => {
+    const beginNext = () => setRound(before => before + 1);
+    return onAskedAgain(() => {
+      // Behind a bill that is being saved the next one comes by itself.
+      if (hasUnsavedEdits(({ saving }) => !saving)) whenEditsMayGo(beginNext);
+    });
+  }, []);
+  return <QuickBillScreen key={round} />;
+}
+
+function QuickBillScreen() {
   const entry = useQuickBill();
   const { loadError, askAgain } = useAwaitedLists(entry.isLoaded, entry.error);
   usePausedFields();
