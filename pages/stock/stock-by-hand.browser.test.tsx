@@ -193,7 +193,7 @@ test('goods that are dated on a day to come are asked about once', async () => {
     .element(date)
     .toHaveAccessibleDescription(/^27-06-2026 is later than the working date, 15-06-2026/);
   expect(writes()).toEqual([]);
-  await keys('{F3}');
+  await keys('{Pause}{F3}');
   await expect
     .poll(() => sent(createInventoryMovement))
     .toMatchObject([{ body: { product: 'neem', movement_date: '2026-06-27', quantity_change: 12 } }]);
@@ -215,7 +215,7 @@ test('goods whose bill has brought them already are asked about before they are 
     );
   expect(sent(createInventoryMovement)).toEqual([]);
   // Who types on means the next entry.
-  await keys('{F3}{F9}');
+  await keys('{Pause}{F3}{F9}');
   await expect.poll(() => sent(createInventoryMovement)).toMatchObject([{ body: { quantity_change: 24 } }]);
   await expect.element(quantity).toHaveValue(null);
 });

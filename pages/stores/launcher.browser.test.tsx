@@ -59,7 +59,7 @@ test('a new user types a company in and stands in its first year', async () => {
   await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
   await expect.element(screen.getByLabelText('GSTIN')).toHaveAccessibleDescription(/it would end in Z/);
   expect(shop.sent.filter(({ call }) => call.endsWith('/signup'))).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
 
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
   await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
@@ -121,7 +121,7 @@ test('a second company with a known GSTIN takes two saves', async () => {
   await expect.element(screen.getByText(told)).toBeVisible();
   await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
   expect(onOpened).not.toHaveBeenCalled();
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 

@@ -214,7 +214,7 @@ test('a receipt that is dated ahead is asked about once, and Tab leads through i
     .toHaveTextContent(`${ahead} is later than the working date`);
   await expect.element(date).toHaveFocus();
   expect(saved()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect
     .poll(saved)
     .toMatchObject([{ body: { journal_entries: [{ narration: 'bill 1234', credit: 100 }] } }]);
@@ -256,7 +256,7 @@ test('a cheque that is paid already is asked about once, at its number', async (
   await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
   await expect.element(screen.getByLabelText('Chq./UTR no., row 1')).toHaveFocus();
   expect(sent(createAccountingVoucher)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
 
   await router.navigate({ href: `/transactions/accounting/vouchers/${id}/edit` });
@@ -300,7 +300,7 @@ test("a supplier's note outside GST whose number or return is there already is a
   await expect.element(screen.getByRole('alert')).toHaveTextContent(returned);
   await expect.element(number).toHaveFocus();
   expect(sent(createAccountingVoucher)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
 });
 

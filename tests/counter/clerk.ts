@@ -96,6 +96,8 @@ export class Clerk {
     // What is dated on a day to come is asked about once.
     if (date > this.workingDate) {
       await this.page.getByRole('alert').filter({ hasText: 'later than the working date' }).waitFor();
+      // Whoever answers has read the question first.
+      await this.page.waitForTimeout(500);
       await this.type('{F3}');
     }
     await expect.poll(() => bookedFigures(this.shop), PATIENCE).toEqual(meantFigures(this.meant));

@@ -441,7 +441,7 @@ test('a return is shown as its bill has the goods before it is saved for less', 
   await expect.element(field('Units, line 1')).toHaveValue('10');
   await expect.element(field('Units, line 2')).toHaveValue('2');
   expect(bought()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   const items = [
     { quantity: 10, included_unit_price: 118 },
     { quantity: 2, included_unit_price: 0 },
@@ -506,7 +506,7 @@ test('a purchase that is saved before the goods are read that came before it wai
   await expect.element(screen.getByRole('alert')).toHaveTextContent(/^24 .* aren't linked\./);
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   expect(bought()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(bought).toHaveLength(1);
 });
 
@@ -534,7 +534,7 @@ test('a load of several products is asked about until each is linked, after all 
   const alert = screen.getByRole('alert');
   await userEvent.keyboard('{F3}');
   await expect.element(alert).toHaveTextContent(/^Line 2 \(Urea 45kg\): it comes to ₹0\.00\.[^.]*\.$/);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.element(alert).toHaveTextContent(/^24 Neem .* linked\..*24 Urea .* linked\./);
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{Enter}{Enter}55{Enter}');
@@ -543,7 +543,7 @@ test('a load of several products is asked about until each is linked, after all 
   await expect.element(field('Goods already received, line 2')).toHaveFocus();
   await expect.element(alert).toHaveTextContent(/^24 Urea/);
   expect(bought()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(bought).toHaveLength(1);
 });
 
@@ -757,11 +757,11 @@ test('a GSTIN that no taxpayer can have is taken by the second save alone', asyn
   const { screen, field, sold } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
   await userEvent.fill(field('GSTIN'), '37abcde1234f1z5');
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{F3}{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('37ABCDE1234F1Z5 has a slip');
   await expect.element(field('GSTIN')).toHaveFocus();
   expect(sold()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(sold).toHaveLength(1);
 });
 
@@ -803,7 +803,7 @@ test.each([
   await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
   await expect.element(field(label)).toHaveFocus();
   expect(sold()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(sold).toHaveLength(1);
 });
 
@@ -852,7 +852,7 @@ test('a bill that its supplier has in the books already is taken by the second s
     .toHaveTextContent('Bill INV/900 of 02-04-2026 from this supplier is already entered.');
   await expect.element(field('Supp. bill no.')).toHaveFocus();
   expect(bought()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(bought).toHaveLength(1);
 });
 
@@ -977,7 +977,7 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
     .toHaveTextContent('Line 1 (Neem Gold): it comes to ₹0.00. Enter its price, or save again to keep it.');
   await expect.element(field('Rate incl., line 1')).toHaveFocus();
   expect(sold()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(sold).toHaveLength(1);
 });
 
@@ -997,7 +997,7 @@ test('whoever puts one doubtful line right is asked again about the other, thoug
   items = [stockItem({ sale_price: 118, quantity_on_hand: 10, batches: [batch] })];
   refreshAnswers();
   await expect.element(field('Batch, line 1')).toBeVisible();
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(sold).toHaveLength(1);
 });
 
@@ -1013,7 +1013,7 @@ test('a saved bill is asked about only where it has been changed', async () => {
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent(/^Line 2 /);
   expect(sent(updateInvoice)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(updateInvoice)).toHaveLength(1);
 });
 
@@ -1099,7 +1099,7 @@ test('whoever takes goods off a bill that came back, dates it later or gives it 
   await userEvent.keyboard('ravi{Enter}{F3}');
   await expect.element(alert).toHaveTextContent(/^The bill goes to Ravi, Tenali now\. Return PSR-1 /);
   expect(sent(updateInvoice)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(updateInvoice).map(({ body }) => body.party.account_id)).toEqual([RAVI.id]);
 });
 

@@ -166,7 +166,7 @@ test.each([
   await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
   await expect.element(field('HSN, line 1')).toHaveFocus();
   expect(notes()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(notes).toHaveLength(1);
 });
 
@@ -191,7 +191,7 @@ test('a GST that GSTR-1 cannot be filed with is taken by the second save alone',
     .toHaveTextContent("Ravi is in the shop's own state, which makes it CGST and SGST.");
   await expect.element(field('GST')).toHaveFocus();
   expect(notes()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(notes).toMatchObject([{ is_igst: true }]);
 });
 
@@ -234,7 +234,7 @@ test("a supplier's bill is asked about that has no number, or one that is entere
   await expect.element(alert).toHaveTextContent('Bill EB/4711 of 30-04-2026 from this supplier is already');
   await expect.element(field('Supp. bill no.')).toHaveFocus();
   expect(sent(createOtherPurchase)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(createOtherPurchase)).toHaveLength(1);
 });
 
@@ -272,7 +272,7 @@ test("a supplier's credit note for goods whose return is entered is asked about 
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Return PPR-1 of KV/1201 has ₹15,363.60 already. Save again if this is another one.');
   expect(notes()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(notes).toHaveLength(1);
 });
 

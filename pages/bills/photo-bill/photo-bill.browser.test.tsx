@@ -182,7 +182,7 @@ test('a read bill whose goods came before it is saved by the second key alone, h
     .element(screen.getByRole('alert'))
     .toHaveTextContent(/10 Urea .* aren't linked\. .* Save the bill as a draft to link them there\.$/);
   expect(sent(createInwardInvoice)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);
 });
 
@@ -197,7 +197,7 @@ test('a credit note is saved as a purchase only by a second key, and a part of a
   await expect.element(screen.getByRole('alert')).toHaveTextContent(`${says} Save again to take it as one.`);
   await expect.element(field('Bill no.')).toHaveFocus();
   expect(sent(createInwardInvoice)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);
 });
 

@@ -141,7 +141,7 @@ test('a name typed onto units or a rate changes neither, and a line without a pr
     await expect.element(screen.getByRole('alert')).toHaveTextContent('it comes to ₹0.00');
     await expect.element(rate).toHaveFocus();
     expect(bills()).toHaveLength(bill - 1);
-    await userEvent.keyboard('{F3}');
+    await userEvent.keyboard('{Pause}{F3}');
     await expect.poll(bills).toHaveLength(bill);
     await expect.element(neem).toHaveFocus();
   }
@@ -161,7 +161,7 @@ test('units that one Enter too many has brought onto a rate are told before the 
     .toHaveTextContent(/^Urea 45kg has no units, but its rate was changed from ₹270.00 to ₹6.00\./);
   await expect.element(screen.getByLabelText('Urea 45kg rate including GST')).toHaveFocus();
   expect(bills()).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(bills).toHaveLength(1);
 });
 
@@ -261,7 +261,7 @@ test('where only expired stock is left, the item says so and not that it is shor
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
   await userEvent.keyboard('3');
   await expect.element(screen.getByText('Stock 0 · only expired stock is left')).toBeVisible();
-  await userEvent.keyboard('{F3}{F3}');
+  await userEvent.keyboard('{F3}{Pause}{F3}');
   await expect.poll(() => bills()[0]?.body).toMatchObject({ items: [{ quantity: 3, batch_id: 'bi1' }] });
 });
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { stableStringify } from '~/runtime/drafts/stable-json';
+import { watchReading } from '../keyboard/typed-on';
 
 /**
  * The attribute by which a control tells what looks mistyped in it. An `EntryForm` says so beside the field, and its
@@ -28,6 +29,9 @@ export async function askedDoubts<Doubts>(
   }
 }
 
+/** Nobody has read a doubt sooner: some press the save key twice, and worn keys do so by themselves. */
+const READ_AFTER_MS = 400;
+
 /**
  * Gives the doubts that the user hasn't answered yet. His answer is the next save with nothing changed in between:
  * whoever changes something has dealt with that alone, and is asked again about what still stands. `typed` is what he
@@ -40,15 +44,17 @@ export function useDoubts(): [
   const [told] = useState(() => ({
     doubts: new Set<string>(),
     typed: undefined as unknown,
+    isRead: (): boolean => false,
     answered: new Set<string>(),
   }));
   const newDoubts = (doubts: readonly string[], typed: unknown) => {
-    if (told.doubts.size && isSame(told.typed, typed)) {
+    if (told.doubts.size && told.isRead() && isSame(told.typed, typed)) {
       for (const doubt of told.doubts) told.answered.add(doubt);
     }
     const open = doubts.filter(doubt => !told.answered.has(doubt));
     told.doubts = new Set(open);
     told.typed = typed;
+    if (open.length) told.isRead = watchReading(READ_AFTER_MS);
     return open;
   };
   const forget = () => {

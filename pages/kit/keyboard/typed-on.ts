@@ -81,18 +81,18 @@ export function ignoreUntilSeen(onSeen: () => void): () => void {
  * Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked, nor
  * has he while his keys wait for the next screen.
  */
-export function watchReading(): () => boolean {
+export function watchReading(restMs = REST_MS): () => boolean {
   let before = performance.now();
   let isRead = false;
   const listening = new AbortController();
   // Held keys count, too: whoever types them isn't reading.
   const press = (event: KeyboardEvent) => {
-    isRead = hasRested(event, before);
+    isRead = hasRested(event, before, restMs);
     before = Math.max(before, event.timeStamp);
     if (isRead) listening.abort();
   };
   window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
-  return () => isRead || (!keysAhead.hasKeys && performance.now() - before > REST_MS);
+  return () => isRead || (!keysAhead.hasKeys && performance.now() - before > restMs);
 }
 
 /** Whether the key opens something over the screen, or another one. */
@@ -128,8 +128,8 @@ function hearKeys(hear: (event: KeyboardEvent, stop: () => void) => boolean): ()
 }
 
 /** Keys that were held come one right after the other, however long they have waited. */
-function hasRested({ timeStamp }: KeyboardEvent, before: number): boolean {
-  return !keysAhead.isPlaying && timeStamp - before > REST_MS;
+function hasRested({ timeStamp }: KeyboardEvent, before: number, restMs = REST_MS): boolean {
+  return !keysAhead.isPlaying && timeStamp - before > restMs;
 }
 
 /** Whether the key writes, or goes through fields. */

@@ -147,7 +147,7 @@ test('a changed phone puts back nothing that another computer has saved meanwhil
   await expect
     .element(phone)
     .toHaveAccessibleDescription(/9848012345, which stands in the address in Tenali/);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.poll(again.path).toBe(PAGE);
   await closeApp();
 

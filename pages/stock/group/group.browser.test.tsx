@@ -185,7 +185,7 @@ test('a packing with stock and bills becomes another one only after a question',
     .element(screen.getByRole('alert'))
     .toHaveTextContent(/12 bills are of 5LTR\. F9 adds another packing\. Save again to change them all\.$/);
   expect(sent(updateStockGroup)).toEqual([]);
-  await userEvent.keyboard('{F3}');
+  await userEvent.keyboard('{Pause}{F3}');
   await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
   expect(sent(updateStockGroup)[0]?.body.items).toMatchObject([{ packing_label: '100ML' }]);
 });
