@@ -44,7 +44,8 @@ const figure = fc
       ),
     },
   )
-  .map(([whole, power]) => whole / power);
+  // No figure of a bill is -0.
+  .map(([whole, power]) => whole / power + 0);
 
 test('the quick way gives what exact fractions give', () => {
   fc.assert(
