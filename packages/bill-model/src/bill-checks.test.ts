@@ -125,16 +125,19 @@ test.each(doubts)('before the save it is asked about a line %s', (_about, docTyp
   }
 });
 
-test.each([
-  ['come with as many that are paid, on two lines', 5, {}, []],
-  ['are more than those that are paid', 6, {}, [worthNothing]],
-  ['are of another item', 1, { product_id: 'other' }, [worthNothing]],
+test.each<[string, BillType, number[], Partial<BillLine>, string[]]>([
+  ['are half as many as those that are paid, on two lines', 'PIN', [1, 2], {}, []],
+  ['are more than that', 'PIN', [4], {}, [worthNothing]],
+  ['are more on two lines', 'PIN', [1, 3], {}, [worthNothing, worthNothing.replace('Line 1', 'Line 2')]],
+  ['are of another item', 'PIN', [1], { product_id: 'other' }, [worthNothing]],
+  ['come back, where their bill alone tells', 'SR', [1], {}, [worthNothing]],
 ])(
   'free goods are asked about unless they come with the same item: those that %s',
-  (_, quantity, item, sentences) => {
-    const free = { ...goods, ...item, name: 'Urea', quantity, unit_price: 0, included_unit_price: 0 };
-    const paid = [2, 3].map(quantity => recomputeLine({ ...goods, unit_price: 9, quantity }, tax));
-    const found = findBillDoubts(bill, [recomputeLine(free, tax), ...paid], 'PIN');
+  (_, docType, units, item, sentences) => {
+    const given = { ...goods, ...item, name: 'Urea', unit_price: 0, included_unit_price: 0 };
+    const free = units.map(quantity => recomputeLine({ ...given, quantity }, tax));
+    const paid = [2, 4].map(quantity => recomputeLine({ ...goods, unit_price: 9, quantity }, tax));
+    const found = findBillDoubts(bill, [...free, ...paid], docType);
     expect(found.map(({ text }) => text)).toEqual(sentences);
   },
 );

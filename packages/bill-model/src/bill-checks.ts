@@ -142,7 +142,8 @@ function lineDoubts(
   billDate: string,
 ): Check[] {
   // A price that a discount takes whole was meant to be given away.
-  const isFree = line.gross_amount === 0 && !wasGivenAway(line) && !comesWithPaid(line, lines);
+  const isFree =
+    line.gross_amount === 0 && !(isReturnType(docType) ? wasGivenAway(line) : comesWithPaid(line, lines));
   const hasExpired = docType === 'SIN' && isItemLine(line) && isExpired(line.expiry, billDate);
   const batch = line.batch_number.trim();
   return [
@@ -158,11 +159,12 @@ function lineDoubts(
   ];
 }
 
-/** Free goods come with as many or more of the same item that have a price. */
-function comesWithPaid(line: BillLine, lines: readonly BillLine[]): boolean {
-  const units = lineUnits(line);
-  const paid = lines.filter(other => other.product_id === line.product_id && other.gross_amount > 0);
-  return units > 0 && unitsOfLines(paid) >= units;
+/** Of the same item, at least two thirds are paid for, as in 2 + 1. */
+function comesWithPaid({ product_id }: BillLine, lines: readonly BillLine[]): boolean {
+  const same = lines.filter(line => line.product_id === product_id);
+  const units = unitsOfLines(same);
+  const paid = unitsOfLines(same.filter(({ gross_amount }) => gross_amount > 0));
+  return paid < units && 3 * paid >= 2 * units;
 }
 
 /** Of a saved party its account has told it. */

@@ -7,7 +7,7 @@ import { strayLines, strayLineWarnings, straySummary } from './stray-lines';
 
 const all = new Set(OPTIONAL_BILL_COLUMNS.map(({ key }) => key));
 const tax = { hasGstin: true, isIgst: false };
-const item: BillLine = { ...blankBillLine('1'), product_id: 'item', pieces_per_case: 12 };
+const item: BillLine = { ...blankBillLine('1'), product_id: 'item', pieces_per_case: 12, unit_price: 10 };
 const batches = [SAMPLE_BATCH, { ...SAMPLE_BATCH, id: 'other' }];
 
 const orders: [string, BillType, BillLine, boolean, boolean, string][] = [
@@ -36,6 +36,7 @@ const orders: [string, BillType, BillLine, boolean, boolean, string][] = [
     'item cases units incl rate gross disc discAmt disc2 batch mfg exp',
   ],
   ['a copy for another batch', 'SIN', { ...item, batches }, false, true, 'item units batch'],
+  ['a copy without a rate', 'PIN', { ...item, unit_price: 0 }, false, true, 'item units rate batch'],
   [
     'a return with a typed batch',
     'SR',

@@ -179,7 +179,9 @@ export function lineCellOrder(
     chooseGodown && 'godown',
     !batchCopy && line.pieces_per_case > 1 && 'cases',
     line.calculation_mode !== 'amount' && 'units',
-    ...(batchCopy ? [] : ['incl', 'rate', isPurchase && 'gross', 'disc', 'discAmt', 'disc2']),
+    ...(batchCopy
+      ? [!line.unit_price && 'rate']
+      : ['incl', 'rate', isPurchase && 'gross', 'disc', 'discAmt', 'disc2']),
     asksBatch && 'batch',
     ...(asksDates ? ['mfg', 'exp'] : []),
   ];

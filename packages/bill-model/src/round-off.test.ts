@@ -75,7 +75,7 @@ function doubtsOfNew(lines: readonly BillLine[]) {
 
 test('a new purchase with free goods and the round off of its paper is saved without a question', () => {
   const goods = fc.record({
-    units: fc.integer({ min: 1, max: 60 }),
+    units: fc.integer({ min: 2, max: 60 }),
     paise: fc.integer({ min: 500, max: 250_000 }),
     gst_rate: fc.constantFrom(0, 5, 12, 18),
     free: fc.constantFrom(0, 0, 1),
