@@ -270,6 +270,6 @@ function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptio
       isNumberless && batchDatesWithoutNumberError(line.batch_number, line.manufactured, line.expiry),
     ],
     ['item', isCharge && !line.product_id && !line.name.trim() && 'choose the charge.'],
-    ['item', needsCategory && 'choose the bill category for this charge.'],
+    ['batch', needsCategory && 'choose the bill category for this charge.'],
   ];
 }

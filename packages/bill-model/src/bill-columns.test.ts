@@ -45,7 +45,7 @@ const orders: [string, BillType, BillLine, boolean, boolean, string][] = [
     false,
     'item cases units incl rate disc discAmt disc2 exp',
   ],
-  ['a charge', 'SIN', { ...item, line_type: 'ADD' }, false, false, 'item amount'],
+  ['a charge', 'SIN', { ...item, line_type: 'ADD' }, false, false, 'item amount batch'],
   ['the blank line', 'SIN', blankBillLine(), false, false, 'item'],
 ];
 

@@ -166,7 +166,8 @@ export function lineCellOrder(
   chooseGodown: boolean,
   batchCopy: boolean,
 ): string[] {
-  if (isChargeLine(line)) return ['item', 'amount'];
+  // In a multi-book sale this cell tells on which of the bills a charge goes; in others it isn't there.
+  if (isChargeLine(line)) return line.category_id ? ['item', 'amount'] : ['item', 'amount', 'batch'];
   if (isBlankLine(line)) return ['item'];
 
   const isPurchase = docType === 'PIN';

@@ -7,12 +7,13 @@ import {
 } from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
+  createMultiInvoice,
   createOutwardInvoice,
   getInvoice,
   updateInvoice,
 } from '@zarvo/native-contract/books/bills/bills';
 import { listInventoryMovements } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
+import { listCategories, listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
 import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { type GodownStock, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { Refusal } from '@zarvo/service/refusal';
@@ -1033,6 +1034,32 @@ test('who comes back to a bill of several books types its next item, and not ove
   router.history.back();
   await expect.element(field('Item, line 2')).toHaveFocus();
   await expect.element(field('Customer')).toHaveValue('sita');
+});
+
+test('a charge on a bill of several books gets its category by Enter, and the save asks for it where it is missing', async () => {
+  const expand = { transaction_type: { id: 'sale', invoice_type: 'SIN' } };
+  const charge = stockItem({ id: 'off', name: 'Round Off', entry_type: 'ADD' });
+  const { field, sent } = await open(`${NEW_SALE}-multi/shop`, [
+    recorded('document_series', [sampleSeries({ ...SERIES[0], multi_key: 'shop', expand })]),
+    answered(listItems, [...ITEMS, charge]),
+    answered(listCategories, [
+      { id: 'f', name: 'Fertilizers' },
+      { id: 't', name: 'Tools' },
+    ]),
+    answered(createMultiInvoice, { data: { invoiceIDs: ['new'] }, short_stock: [] }),
+  ]);
+  await expect.element(field('Customer')).toHaveFocus();
+  await userEvent.keyboard('{F9}neem{Enter}3{Alt>}c{/Alt}round{Enter}0.50{Enter}');
+  const category = field('Bill category, line 2');
+  await expect.element(category).toHaveFocus();
+  await userEvent.keyboard('{Escape}{F9}{F3}');
+  await expect.element(category).toHaveFocus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  await expect.element(field('Item, line 3')).toHaveFocus();
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => sent(createMultiInvoice))
+    .toMatchObject([{ body: { items: [{}, { category_id: 'f' }] } }]);
 });
 
 test('a bill that was left at its first field goes on there', async () => {

@@ -6,6 +6,7 @@ import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
 import { formatGridQuantity } from '~/entry/grid-formats';
 import { TextCell } from '~/entry/text-cell';
+import { focusField } from '~/kit/keyboard/enter-navigation';
 import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { classNames } from '~/kit/theme/class-names';
 import { batchCell, expiryCell, manufacturedCell } from './batch-cell';
@@ -108,6 +109,12 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
       onChange={({ target }) =>
         sheet.updateLine(line.id, before => ({ ...before, category_id: target.value }))
       }
+      onKeyDown={event => {
+        // Until one is chosen, Enter shows the choices, where it would otherwise go on through the grid.
+        if (line.category_id || !isPlainEnter(event)) return;
+        event.preventDefault();
+        focusField(event.currentTarget);
+      }}
     >
       <option value="">Category…</option>
       {offered.map(id => (
