@@ -15,6 +15,7 @@ interface Paper {
   party: Pick<BillParty, 'account_id' | 'gstin' | 'name'>;
   invoice_number: string;
   invoice_date: string;
+  transaction_type?: string;
   /** What a note comes to, and the numbers of the bills that it names. */
   credited?: Pick<CreditedReturn, 'amount' | 'bills'>;
 }
@@ -40,7 +41,7 @@ export async function askEnteredTwice(
   if (saved && sameFields(calledBy(typed), calledBy(saved))) return [];
   const { number, date, account, gstin, name } = calledBy(typed);
   const { data, returns = [] } = await callBooks(listEnteredBills, {
-    query: { paper, account, gstin, name, exclude: savedId },
+    query: { paper, account, gstin, name, transaction_type: typed.transaction_type, exclude: savedId },
     answerWithinMs: DOUBT_ANSWER_MS,
   });
   const entered = findEnteredBill(data, { number, date });

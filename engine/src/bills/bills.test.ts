@@ -10,6 +10,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
+import { saveInvoice } from '../sample/save-invoice';
 import { Change } from '../writing/change';
 
 const DAY = '2025-09-12';
@@ -297,6 +298,30 @@ test('one list makes a bill in each book that sells some of it', async () => {
     'is not sold on Counter bills',
   );
   expect(value(database, 'SELECT count(*) FROM invoice_master')).toBe(2);
+});
+
+test("a supplier's paper with goods of two categories is entered on a bill of each", async () => {
+  const { books, database, masters } = sampleShop();
+  const [party] = masters.suppliers;
+  const [item] = masters.items;
+  const other = masters.items.find(({ category }) => category !== item?.category);
+  if (!party || !item || !other) throw new Error('The sample has suppliers and goods.');
+  const bill = { type: 'PIN', date: DAY, number: 'PA/150', party, payment: 'credit' } as const;
+  saveInvoice(new Change(database), masters, { ...bill, lines: [{ item, units: 1 }] });
+  const [own = '', others = ''] = [item, other].map(({ category }) =>
+    value<string>(
+      database,
+      'SELECT transaction_type FROM document_series WHERE id = ?',
+      masters.book('PIN', category).series,
+    ),
+  );
+  const entered = async (type: string) => {
+    const found = await books.read(`entered-bills?account=${party.account}&transaction_type=${type}`);
+    return found.data.length;
+  };
+  expect([await entered(own), await entered(others), await entered('')]).toEqual([1, 0, 1]);
+  new Change(database).update('transaction_types', others, { item_categories: '[]' });
+  expect(await entered(others)).toBe(1);
 });
 
 test.each([

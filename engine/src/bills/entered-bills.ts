@@ -13,6 +13,8 @@ import { inLastYear, inNextYear } from '../present-record';
 interface EnteredQuery extends PartyQuery {
   /** A bill that isn't given. */
   paper?: SupplierPaper;
+  /** The bill type of the paper that is typed. */
+  transaction_type?: string;
   /** A paper that doesn't count, since it is being changed. */
   exclude: string;
 }
@@ -82,16 +84,25 @@ function papersIn(database: BooksDatabase, { paper = 'PIN', ...query }: EnteredQ
   );
 }
 
+/** A paper with goods of two categories is entered on a bill of each, unless the shop has a type for all goods. */
+const HAS_OTHER_GOODS = `EXISTS (
+  SELECT 1 FROM document_series series JOIN transaction_types own ON own.id = series.transaction_type
+  JOIN transaction_types typed ON typed.id = @transaction_type
+  WHERE series.id = bill.document_series AND '[]' NOT IN (own.item_categories, typed.item_categories)
+    AND NOT EXISTS (SELECT 1 FROM json_each(own.item_categories) category
+      WHERE category.value IN (SELECT value FROM json_each(typed.item_categories))))`;
+
 /** A supplier may have two accounts, and two people enter his bill on one each. */
-function papersOf({ exclude, ...query }: EnteredQuery, types: readonly string[]) {
+function papersOf({ exclude, transaction_type = '', ...query }: EnteredQuery, types: readonly string[]) {
   const { isParty, party } = partyCondition(query);
   const papers = (condition: string) => `
     SELECT bill.entry, bill.id, bill.invoice_number, bill.invoice_date, bill.net_amount
     FROM invoice_master bill ${BILLED_PARTY}
-    WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${condition}`;
+    WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${condition}
+      AND NOT ${HAS_OTHER_GOODS}`;
   return {
     papers: `${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}`,
-    given: { types: JSON.stringify(types), party, exclude, gstin: cleanGstin(query.gstin) },
+    given: { types: JSON.stringify(types), party, exclude, transaction_type, gstin: cleanGstin(query.gstin) },
   };
 }
 

@@ -839,7 +839,9 @@ test('a bill that its supplier has in the books already is taken by the second s
   const series = SERIES.map(one => ({ ...one, multi_key: '' }));
   const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
     recorded('document_series', series),
-    answered(listEnteredBills, { data: [{ number: 'INV/900', date: '2026-04-02' }] }),
+    answered(listEnteredBills, ({ query }) => ({
+      data: query.transaction_type === 'buy' ? [{ number: 'INV/900', date: '2026-04-02' }] : [],
+    })),
   ]);
   await userEvent.selectOptions(field('Bill type'), 'Purchase');
   await expect.element(field('Book')).toHaveValue('B');

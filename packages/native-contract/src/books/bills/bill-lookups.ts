@@ -88,6 +88,8 @@ export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
     account: text,
     gstin: text,
     name: text,
+    /** The type of the bill that is typed: those whose types have no goods in common with it are left out. */
+    transaction_type: text,
     /** The bill or note under edit. */
     exclude: text,
   }),
