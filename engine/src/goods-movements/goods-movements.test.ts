@@ -75,12 +75,16 @@ test('whoever receives goods hears of a purchase that has brought them since the
   const party = { ...bill.draft.party, account_id: account };
   const id = await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'GF/2', party } });
   const product = bill.lines[0]?.product_id;
-  const found = async (date: string) =>
-    (await books.read(`received-bill?account=${account}&product=${product}&date=${date}`)).data;
+  const found = async (date: string, units = 10) =>
+    (await books.read(`received-bill?account=${account}&product=${product}&date=${date}&units=${units}`))
+      .data;
   expect(await found(DAY)).toEqual({ number: 'GF/2', date: DAY, units: 24 });
   expect(await found('2025-09-13')).toMatchObject({ units: 24 });
   expect(await found('2025-09-14')).toBeNull();
   expect(await found('2025-09-11')).toBeNull();
+  // A bill that came some days before its lorry has just what is received now.
+  expect(await found('2025-09-19', 24)).toMatchObject({ number: 'GF/2' });
+  expect(await found('2025-09-20', 24)).toBeNull();
 
   // Goods that the bill has linked came with a delivery note of their own.
   const { data: movement_id } = await books.write('POST', 'inventory-movements', {

@@ -11,7 +11,7 @@ export async function askBilledGoods(entry: GoodsEntry): Promise<FieldErrors> {
   const { id, movement_type, party_account: account, product, movement_date: date, quantity_change } = entry;
   if (id || movement_type !== 'receipt' || !account) return {};
   const { data: bill } = await callBooks(findReceivedBill, {
-    query: { account, product, date },
+    query: { account, product, date, units: quantity_change },
     answerWithinMs: DOUBT_ANSWER_MS,
   });
   if (!bill || bill.units < quantity_change) return {};

@@ -75,7 +75,12 @@ export interface ReceivedBill {
 
 /** The purchase that may have brought goods already that somebody is about to receive by hand. */
 export const findReceivedBill = endpoint('GET', '/api/zarvo/received-bill', {
-  query: z.object({ account: lineText, product: lineText, date: z.iso.date() }),
+  query: z.object({
+    account: lineText,
+    product: lineText,
+    date: z.iso.date(),
+    units: z._default(z.coerce.number(), 0),
+  }),
 }).answers<{ data: ReceivedBill | null }>();
 
 const entry = { body: inventoryMovement };
