@@ -1,8 +1,10 @@
 import { formatMoney } from '@zarvo/values/format';
-import { subtractAmounts } from './amounts';
+import { addAmounts, subtractAmounts } from './amounts';
 import type { BillProblem } from './bill-checks';
-import { type BillLine, isChargeLine } from './bill-line';
-import type { BillTotals } from './bill-totals';
+import { type BillLine, type BillTax, isChargeLine } from './bill-line';
+import { type BillTotals, billNet } from './bill-totals';
+import { setChargeAmount } from './line-changes';
+import { lineRate } from './line-figures';
 
 /** Whether a charge takes up what rounding a bill to whole rupees leaves over: its name alone tells. */
 export function isRoundOff(name: string): boolean {
@@ -26,4 +28,16 @@ export function findRoundOffDoubts(
   if (!rounding || missing <= (isNewPurchase ? MOST_ROUNDING : 0)) return [];
   const text = `With its round off the bill comes to ${formatMoney(net)}. Correct the round off, or save again to leave it so.`;
   return [{ text, at: 'amount', line: rounding.id }];
+}
+
+/** The lines with a round off that keeps the bill at its net amount; the very same ones where none can. */
+export function withSameNet(lines: readonly BillLine[], net: number, tax: BillTax): readonly BillLine[] {
+  const missing = subtractAmounts(net, billNet(lines));
+  const rounding = lines.find(line => isChargeLine(line) && isRoundOff(line.name));
+  if (!missing || !rounding) return lines;
+  const amount = addAmounts(lineRate(rounding, tax), rounding.line_type === 'LESS' ? -missing : missing);
+  // The books take no charge below zero.
+  if (amount < 0) return lines;
+  const rounded = lines.map(line => (line === rounding ? setChargeAmount(line, amount, tax) : line));
+  return billNet(rounded) === net ? rounded : lines;
 }

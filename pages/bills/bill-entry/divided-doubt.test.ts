@@ -1,5 +1,8 @@
-import { setLineUnits } from '@zarvo/bill-model/line-changes';
+import { billNet } from '@zarvo/bill-model/bill-totals';
+import { dividedReturn } from '@zarvo/bill-model/divided-return';
+import { setChargeAmount, setLineUnits } from '@zarvo/bill-model/line-changes';
 import { chooseOriginalBill } from '@zarvo/bill-model/original-bills';
+import { withSameNet } from '@zarvo/bill-model/round-off';
 import { sampleLine } from '@zarvo/bill-model/sample-bill';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { expect, test } from 'vitest';
@@ -33,4 +36,17 @@ test.each([
   const line = chooseOriginalBill(sampleLine({ ref_invoices }, tax), 'B1', tax);
   sheet.fill(bill => ({ ...bill, lines: [setLineUnits(line, 17, tax)] }));
   expect(divideOnSheet(sheet, []).map(({ text }) => text)).toEqual(doubts);
+});
+
+test.each([
+  ['comes to the same in the books as on the screen', 33.33, 17, 0.05, [595, 594.98, 595]],
+  ['keeps one that is too small to take up the paise', 88.07, 19, 0.01, [1757, 1757.02, 1757.02]],
+])('a return of two batches with a round off %s', (_, price, units, roundOff, nets) => {
+  const tax = { hasGstin: true, isIgst: false };
+  const ref_invoices = ['B1', 'B2'].map(batch => billedBatch(batch, price));
+  const goods = chooseOriginalBill(sampleLine({ ref_invoices }, tax), 'B1', tax);
+  const charge = sampleLine({ id: '2', product_id: '', line_type: 'ADD', name: 'Round Off' }, tax);
+  const lines = [setLineUnits(goods, units, tax), setChargeAmount(charge, roundOff, tax)];
+  const divided = dividedReturn(lines, tax);
+  expect([lines, divided, withSameNet(divided, billNet(lines), tax)].map(billNet)).toEqual(nets);
 });

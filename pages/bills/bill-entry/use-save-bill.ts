@@ -5,7 +5,7 @@ import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
 import { dividedReturn } from '@zarvo/bill-model/divided-return';
-import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
+import { findRoundOffDoubts, withSameNet } from '@zarvo/bill-model/round-off';
 import { findTakenOffDoubts } from '@zarvo/bill-model/taken-off';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -148,7 +148,9 @@ export function useSaveBill(given: SaveGiven) {
     showRefused: field => focusHeadField(`bill-${field}`) || focusBillCell(field, 'units'),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
-      const lines = given.knowsOriginals ? dividedReturn(bill.lines, bill.tax, savedItems) : bill.lines;
+      const lines = given.knowsOriginals
+        ? withSameNet(dividedReturn(bill.lines, bill.tax, savedItems), totals.net, bill.tax)
+        : bill.lines;
       const target = { docType, savedId: saved?.id ?? '', multiKey };
       const answer = await sendBill({ ...bill, lines }, target, manner);
       if (idsOf(answer).length) return answer;
