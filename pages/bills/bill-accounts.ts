@@ -6,8 +6,8 @@ import { partyOptions } from './bill-party';
 
 const NO_ACCOUNTS: readonly never[] = [];
 
-/** The accounts with their types, their names by id, and whom a document can be made out to. */
-export function useBillAccounts() {
+/** The accounts with their types, their names by id, and whom a document of this type can be made out to. */
+export function useBillAccounts(type: string) {
   const accounts = useQuery(accountsQuery);
   const accountTypes = useQuery(accountTypesQuery);
   const { data = NO_ACCOUNTS } = accounts;
@@ -15,6 +15,6 @@ export function useBillAccounts() {
     () => new Map(data.map(account => [account.id, accountName(account)])),
     [data],
   );
-  const parties = useMemo(() => partyOptions(data, accountTypes.data), [data, accountTypes.data]);
+  const parties = useMemo(() => partyOptions(data, accountTypes.data, type), [data, accountTypes.data, type]);
   return { accounts, accountTypes, accountNames, parties };
 }

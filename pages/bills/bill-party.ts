@@ -1,14 +1,15 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
+import { partyWord } from '@zarvo/bill-model/document-types';
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
-import type { PickOption } from '~/kit/choose/fuzzy-search';
+import type { CloseRanks, PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { formatDrCr } from '~/kit/figures/formats';
-import { typesComingLast } from '~/masters/account-lookup';
+import { ranksByType } from '~/masters/account-lookup';
 import { accountName, debitBalance } from '~/masters/account-rules';
 
 /** One address of an account, or the account itself where it has none. */
@@ -19,22 +20,23 @@ export interface PartyOption extends PickOption {
   balance: number;
 }
 
-/** Whom a bill can be made out to, by name. Typed letters mean a customer or a supplier before any other account. */
+/** Whom a document can be made out to, by name. Typed letters mean whoever is usual there before all others. */
 export function partyOptions(
   accounts: readonly Account[],
   types: readonly Pick<AccountType, 'id' | 'name'>[] = [],
+  documentType = 'SIN',
 ): PartyOption[] {
-  const last = typesComingLast(types, 'party');
+  const ranksOf = ranksByType(types, partyWord(documentType));
   const options = accounts.flatMap(account => {
-    const comesLast = last.has(account.account_type);
+    const ranks = ranksOf.get(account.account_type);
     return account.addresses.length
-      ? account.addresses.map(address => partyOption(account, comesLast, address))
-      : [partyOption(account, comesLast)];
+      ? account.addresses.map(address => partyOption(account, ranks, address))
+      : [partyOption(account, ranks)];
   });
   return optionsByLabel(options);
 }
 
-function partyOption(account: Account, comesLast: boolean, address?: AccountAddress): PartyOption {
+function partyOption(account: Account, ranks?: CloseRanks, address?: AccountAddress): PartyOption {
   const { trade_name, legal_name, alias, phone, city } = account;
   const words = [trade_name, legal_name, alias, phone, city, address?.place, address?.gstin, address?.phone];
   return {
@@ -42,7 +44,7 @@ function partyOption(account: Account, comesLast: boolean, address?: AccountAddr
     label: accountName(account),
     description: address?.place || city,
     keywords: words.filter(Boolean).join(' '),
-    comesLast,
+    ranks,
     account,
     address,
     balance: debitBalance(account),

@@ -5,39 +5,50 @@ import { accountLookupOptions, accountOptionsFor } from './account-lookup';
 import { sampleAccount } from './testing/sample-account';
 
 const ACCOUNTS = {
-  Customer: ['Salim Khan, Melur', 'Cashew Traders, Palasa', 'Rentala Srinu'],
-  Supplier: ['Purna Steels, Madurai', 'Elegant Seeds, Nellore'],
+  Customer: ['Sri Salim Khan, Melur', 'Cashew Traders, Palasa', 'Rentala Srinu', 'Ramesh, Intur'],
+  Farmer: ['Purnaiah, Ongole'],
+  Supplier: ['Purna Steels, Madurai', 'Elegant Seeds, Nellore', 'Ramesha Agro'],
   Sales: ['Sales'],
   'Sales Returns': ['Sales Returns'],
   Purchases: ['Purchases'],
-  Expense: ['Salaries', 'Electricity', 'Rent, Tenali'],
+  Expense: ['Salaries', 'Electricity', 'Rent, Tenali', 'Bank Charges'],
   Cash: ['Cash'],
   Bank: ['Canara Bank'],
+  Income: ['Interest Received'],
+  Capital: ['Capital of Srinu'],
 };
 const TYPES = Object.keys(ACCOUNTS).map(name => ({ id: name, name }));
 const OPTIONS = accountLookupOptions(
   Object.entries(ACCOUNTS).flatMap(([account_type, names]) =>
     names.map(name => {
-      const [, city = ''] = name.split(', ');
-      return sampleAccount({ id: name, display_name: name, city, account_type });
+      const [titled = '', city = ''] = name.split(', ');
+      const legal_name = titled.replace('Sri ', '');
+      return sampleAccount({ id: name, legal_name, display_name: name, city, account_type });
     }),
   ),
 );
 
 test.each([
-  ['party', 'sal', 'Salim Khan, Melur'],
-  ['party', 'pur', 'Purna Steels, Madurai'],
+  ['Customer', 'sal', 'Sri Salim Khan, Melur'],
+  ['Customer', 'pur', 'Purnaiah, Ongole'],
+  ['Supplier', 'pur', 'Purna Steels, Madurai'],
   ['party', 'ca', 'Cashew Traders, Palasa'],
-  ['receipt', 'sal', 'Salim Khan, Melur'],
+  ['receipt', 'sal', 'Sri Salim Khan, Melur'],
   ['receipt', 'ele', 'Elegant Seeds, Nellore'],
   ['receipt', 'ca', 'Cash'],
+  ['receipt', 'bank', 'Canara Bank'],
+  // Nobody who pays is meant by the letters of his town.
+  ['receipt', 'int', 'Interest Received'],
+  // A partner may be called as his customers are.
+  ['receipt', 'srinu', 'Rentala Srinu'],
   ['payment', 'sal', 'Salaries'],
   ['payment', 'pur', 'Purna Steels, Madurai'],
   ['payment', 'ele', 'Electricity'],
+  ['payment', 'ramesh', 'Ramesh, Intur'],
   ['journal', 'sal', 'Sales'],
-  // Whoever types a whole name means that account.
-  ['party', 'cash', 'Cash'],
+  // Whoever types a whole name means that account, but no bill is made out to it.
   ['receipt', 'rent', 'Rent, Tenali'],
+  ['Customer', 'rent', 'Rentala Srinu'],
 ] as const)('for a %s, "%s" means %s', (use, typed, meant) => {
   const found = closeFirst(rankOptions(indexOptions(accountOptionsFor(use, OPTIONS, TYPES)), typed), typed);
   expect(found.options.slice(0, found.close)[0]?.label).toBe(meant);

@@ -1,8 +1,9 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import { onceEach } from '@zarvo/values/once-each';
-import { isTypeAmong, PARTY_TYPES } from '@zarvo/values/party-types';
-import type { PickOption } from '~/kit/choose/fuzzy-search';
+import { CUSTOMER_TYPES, isTypeAmong, PARTY_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
+import type { CloseRanks, PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { accountName, debitBalance, formatAccountBalance } from './account-rules';
@@ -40,25 +41,57 @@ const TRADE_TYPES: readonly string[] = [
   'Income',
 ];
 
-/** What an account is chosen for: whom a document is for, or the rows of a voucher. */
-type AccountUse = 'party' | 'receipt' | 'payment' | 'journal';
+/** What an account is chosen for: a document's customer, supplier or either, or the rows of a voucher. */
+type AccountUse = 'Customer' | 'Supplier' | 'party' | 'receipt' | 'payment' | 'journal';
 
-const IS_SELDOM_MEANT: Readonly<Record<AccountUse, (typeName: string) => boolean>> = {
-  party: name => !isTypeAmong(PARTY_TYPES, name),
-  receipt: name => isTypeAmong([...TRADE_TYPES, 'Expense'], name),
-  payment: name => isTypeAmong(TRADE_TYPES, name),
-  journal: () => false,
+/** No document is made out to one of the shop's own accounts, even where its whole name is typed. */
+const PARTY_RANKS = { usual: [0, 0, 0], other: [1, 1, 1], own: [2, 2, 2] } as const;
+/**
+ * In a row, an own account that is seldom meant gives way to those parties alone whose name was begun. By a later word a
+ * bank is found before all others, but a partner's capital counts no more than a customer of the same name.
+ */
+const ROW_RANKS = {
+  usual: [0, 0, 3],
+  other: [0, 1, 4],
+  money: [0, 0, 1],
+  own: [0, 0, 3],
+  seldom: [0, 2, 4],
+} as const;
+
+const RANKS: Readonly<Record<AccountUse, (typeName: string) => CloseRanks | undefined>> = {
+  Customer: name => PARTY_RANKS[standing(name, CUSTOMER_TYPES)],
+  Supplier: name => PARTY_RANKS[standing(name, SUPPLIER_TYPES)],
+  party: name => PARTY_RANKS[standing(name, PARTY_TYPES)],
+  receipt: name => ROW_RANKS[standingInRow(name, CUSTOMER_TYPES, [...TRADE_TYPES, 'Expense'])],
+  payment: name => ROW_RANKS[standingInRow(name, SUPPLIER_TYPES, TRADE_TYPES)],
+  journal: () => undefined,
 };
 
-/** The ids of those types whose accounts come last of what begins as the typed text does. */
-export function typesComingLast(
-  types: readonly Pick<AccountType, 'id' | 'name'>[],
-  use: AccountUse,
-): ReadonlySet<string> {
-  return new Set(types.filter(({ name }) => IS_SELDOM_MEANT[use](name)).map(({ id }) => id));
+function standing(typeName: string, usual: readonly string[]): 'usual' | 'other' | 'own' {
+  if (isTypeAmong(usual, typeName)) return 'usual';
+  return isTypeAmong(PARTY_TYPES, typeName) ? 'other' : 'own';
 }
 
-const comingLast = onceEach((option: AccountOption): AccountOption => ({ ...option, comesLast: true }));
+function standingInRow(
+  typeName: string,
+  usual: readonly string[],
+  seldom: readonly string[],
+): keyof typeof ROW_RANKS {
+  if (isTypeAmong(seldom, typeName)) return 'seldom';
+  return isTypeAmong([...CASH_TYPES, ...BANK_TYPES], typeName) ? 'money' : standing(typeName, usual);
+}
+
+/** The ranks that accounts have among the close matches, by the ids of their types. */
+export function ranksByType(
+  types: readonly Pick<AccountType, 'id' | 'name'>[],
+  use: AccountUse,
+): ReadonlyMap<string, CloseRanks | undefined> {
+  return new Map(types.map(({ id, name }) => [id, RANKS[use](name)]));
+}
+
+const withRanks = onceEach((ranks: CloseRanks) =>
+  onceEach((option: AccountOption): AccountOption => ({ ...option, ranks })),
+);
 
 /** The same list, in which a typed "sal" means Salim in place of Sales. */
 export function accountOptionsFor(
@@ -66,8 +99,11 @@ export function accountOptionsFor(
   options: readonly AccountOption[],
   types: readonly Pick<AccountType, 'id' | 'name'>[],
 ): AccountOption[] {
-  const last = typesComingLast(types, use);
-  return options.map(option => (last.has(option.typeId) ? comingLast(option) : option));
+  const byType = ranksByType(types, use);
+  return options.map(option => {
+    const ranks = byType.get(option.typeId);
+    return ranks ? withRanks(ranks)(option) : option;
+  });
 }
 
 export const accountLookupColumns: readonly LookupColumn<AccountOption>[] = [
@@ -98,10 +134,10 @@ interface PickableRecord {
   addresses?: readonly { id: string; place: string }[];
 }
 
-/** Options over accounts or over other records that have addresses; the accounts of some types come last. */
+/** Options over accounts or over other records that have addresses. */
 export function recordPickerOptions(
   records: readonly PickableRecord[],
-  lastTypes?: ReadonlySet<string>,
+  ranks?: ReturnType<typeof ranksByType>,
 ): PickOption[] {
   return records.map(record => {
     const { id, display_name, trade_name, name, code, gstin, place, addresses = [] } = record;
@@ -111,7 +147,7 @@ export function recordPickerOptions(
       label: display_name || trade_name || name || id,
       description: place || own?.place,
       keywords: joined(trade_name, name, code, gstin, place, ...addresses.map(address => address.place)),
-      comesLast: lastTypes?.has(record.account_type ?? ''),
+      ranks: ranks?.get(record.account_type ?? ''),
     };
   });
 }

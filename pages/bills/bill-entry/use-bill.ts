@@ -45,7 +45,7 @@ export function useBill(given: BillGiven) {
   const books = useBillBooks(given, state);
   const { docType, allowedCategories, typeMissing } = books;
   const typeName = books.type?.description ?? '';
-  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts(docType);
   const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading, isLost } = useReturnLines(sheet, party, docType, savedId);

@@ -30,7 +30,7 @@ export function useNote(given: NoteGiven) {
   const { note, lines, typeId } = value;
   const { invoice_type: type, party } = note;
   const marker = useTouchedMarker();
-  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts(type);
   const { data: gstRates = NO_RATES, isLoading: awaitsRates } = useQuery(gstRatesQuery);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
   const accountType = accountTypes.data?.find(({ id }) => id === partyAccount?.account_type)?.name ?? '';

@@ -33,7 +33,7 @@ const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
 /** The photo bill with the books that it is made for: what can be chosen, what it comes to, what is wrong with it. */
 export function usePhotoBillEntry() {
   const bill = usePhotoBill();
-  const { accounts, accountTypes, accountNames, parties } = useBillAccounts();
+  const { accounts, accountTypes, accountNames, parties } = useBillAccounts('PIN');
   const lists = useBillItems(accountNames);
   const { items, gstRates } = lists;
   const areRatesKnown = useQuery(gstRatesQuery).data !== undefined;

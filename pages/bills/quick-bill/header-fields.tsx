@@ -134,7 +134,7 @@ function CustomerField({
   onChange,
 }: Omit<HeaderFieldsProps, 'books' | 'visible' | 'onPayment'>) {
   const { party, payment } = bill;
-  const { accounts, accountTypes, parties } = useBillAccounts();
+  const { accounts, accountTypes, parties } = useBillAccounts('SIN');
   const refresh = useFreshLookups(LOOKUPS);
   const typeName = (name: string) =>
     onChange({ party: { ...(party.account_id ? blankParty(companyState) : party), name } });

@@ -11,19 +11,32 @@ export interface FoundOptions<Option> {
 type Named = Pick<PickOption, 'label' | 'keywords' | 'description'>;
 
 /** Whoever types without looking means a name that he began to write, never one that has his letters by chance. */
-export function closeFirst<Option extends Named & Pick<PickOption, 'comesLast'>>(
+export function closeFirst<Option extends Named & Pick<PickOption, 'ranks'>>(
   ranked: readonly Option[],
   rawQuery: string,
 ): FoundOptions<Option> {
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
-  const close: Option[] = [];
-  const last: Option[] = [];
+  const byRank: Option[][] = [[], [], [], [], []];
   const similar: Option[] = [];
   for (const option of ranked) {
-    if (!isClose(wordsOf(option), words)) similar.push(option);
-    else (option.comesLast && !isWholeName(option, words.join(' ')) ? last : close).push(option);
+    const text = wordsOf(option);
+    const group = isClose(text, words) ? byRank[rankOf(option, text, words)] : undefined;
+    (group ?? similar).push(option);
   }
-  return { options: close.concat(last, similar), close: close.length + last.length };
+  const options = ([] as Option[]).concat(...byRank, similar);
+  return { options, close: options.length - similar.length };
+}
+
+function rankOf(option: Named & Pick<PickOption, 'ranks'>, text: string, words: readonly string[]): number {
+  if (!option.ranks) return 0;
+  const [whole, begun, elsewhere] = option.ranks;
+  if (whole === elsewhere || !isBegun(text, words[0] ?? '')) return elsewhere;
+  return whole < begun && isWholeName(option, words.join(' ')) ? whole : begun;
+}
+
+/** Whether the name begins with what was typed. In "Sri Salim Khan" the keywords do, which have no title. */
+function isBegun(text: string, typed: string): boolean {
+  return text.startsWith(typed, 1) || text.startsWith(typed, text.indexOf('\n') + 2);
 }
 
 /** Whether a text is what the option is called, with or without the place that stands behind many names. */

@@ -5,6 +5,12 @@ import { onceEach } from '@zarvo/values/once-each';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { makeAhead } from './made-ahead';
 
+/**
+ * The place of an option among the close matches, 0 for the first: where its whole name is typed, where its name begins
+ * so, and where the letters stand elsewhere.
+ */
+export type CloseRanks = readonly [whole: number, begun: number, elsewhere: number];
+
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
 export interface PickOption {
   readonly value: string;
@@ -12,8 +18,7 @@ export interface PickOption {
   readonly description?: string | undefined;
   readonly keywords?: string | undefined;
   readonly disabled?: boolean | undefined;
-  /** It stands behind the others that begin as the typed text does, unless that is its whole name. */
-  readonly comesLast?: boolean | undefined;
+  readonly ranks?: CloseRanks | undefined;
 }
 
 type Searchable = Pick<PickOption, 'label' | 'keywords' | 'description'>;

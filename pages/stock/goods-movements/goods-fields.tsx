@@ -5,7 +5,7 @@ import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { recordPickerOptions, typesComingLast } from '~/masters/account-lookup';
+import { ranksByType, recordPickerOptions } from '~/masters/account-lookup';
 import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { EntryItemFields } from '../entry-item-fields';
 import { LineBreak } from '../entry-line';
@@ -90,7 +90,7 @@ function PartySelect({ entry, onChange }: GoodsFieldsProps) {
   const { data: accounts, isPending } = useQuery(accountsQuery);
   const { data: types, isPending: awaitsTypes } = useQuery(accountTypesQuery);
   const options = useMemo(
-    () => recordPickerOptions(accounts ?? [], typesComingLast(types ?? [], 'party')),
+    () => recordPickerOptions(accounts ?? [], ranksByType(types ?? [], 'party')),
     [accounts, types],
   );
   const choose = (id: string) => {

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { partyWord } from '@zarvo/bill-model/document-types';
 import { type VoucherKind, voucherTotals } from '@zarvo/bill-model/voucher';
 import { presetFirstAccount } from '@zarvo/bill-model/voucher-entry';
 import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
@@ -81,9 +82,12 @@ export function useVoucher(given: VoucherGiven) {
     [accountOptions],
   );
   const kind = kindOf(voucher);
+  const noteType = noteTypeOf(voucher);
+  // Outside GST, debit notes go to customers and suppliers alike.
+  const noteParty = noteType?.startsWith('C') ? partyWord(noteType) : 'party';
   const partyOptions = useMemo(
-    () => accountOptionsFor(kind === 'note' ? 'party' : kind, accountOptions, accountTypes.data ?? []),
-    [kind, accountOptions, accountTypes.data],
+    () => accountOptionsFor(kind === 'note' ? noteParty : kind, accountOptions, accountTypes.data ?? []),
+    [kind, noteParty, accountOptions, accountTypes.data],
   );
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { isAwaited, ...books } = useVoucherBooks(sheet, value, {
@@ -132,7 +136,7 @@ export function useVoucher(given: VoucherGiven) {
     keeper,
     lineIds: rows.map(({ key }) => key),
     firstCell: 'account',
-    fields: restored && noteTypeOf(voucher) ? NOTE_FIELDS : [],
+    fields: restored && noteType ? NOTE_FIELDS : [],
     isReopened: edit || restored !== undefined,
   });
   const oldDate = useOldDate(context, voucher.transaction_date);
@@ -153,7 +157,7 @@ export function useVoucher(given: VoucherGiven) {
     sheet,
     voucher,
     kind,
-    noteType: noteTypeOf(voucher),
+    noteType,
     accountOptions,
     /** The accounts for the rows, or for the party of a note. */
     partyOptions,
