@@ -25,6 +25,8 @@ export interface Control {
   newAccounts: TryLimit;
   relay: Relay;
   backupLoad: BackupLoad;
+  /** What devices send leaves so much of the disk for sign-ins, leases and new accounts. */
+  leftByDevicesBytes: number;
   /** Puts long answers together one after another: each takes as much memory as it is long. */
   longAnswers: SerialQueue;
   wholeChecks: WholeChecks;

@@ -25,7 +25,7 @@ import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease
 import { beginSignIn, issueToken } from './accounts/tokens';
 import { listWalletUsage, readWallet } from './accounts/wallet';
 import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups/backups';
-import { findMissingPages, keepPages, LEFT_BY_DEVICES_BYTES, readPages } from './backups/pages';
+import { findMissingPages, keepPages, readPages } from './backups/pages';
 import { readBill } from './bill-reader/bill-reads';
 import { signUp } from './companies/sign-up';
 import { correctGstin } from './companies/store-gstin';
@@ -146,7 +146,7 @@ const backupRoutes: ControlRoute[] = [
   ),
   openTo(requireDevice, backups.sendPages, async ({ parameters: { store, ledger }, request, context }) => {
     requireLedger(context, store, ledger);
-    const work = () => inSteps(keepPages(context, store, request.body, LEFT_BY_DEVICES_BYTES));
+    const work = () => inSteps(keepPages(context, store, request.body, context.leftByDevicesBytes));
     await context.backupLoad.during(work);
   }),
   openTo(requireDevice, backups.readPages, async ({ parameters: { store, ledger }, request, context }) => {

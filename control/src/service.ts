@@ -54,6 +54,8 @@ export interface ControlServiceOptions {
   billReadPaise?: number;
   /** How much the bodies of all requests may hold in memory; a quarter of it unless set. */
   mostHeldBytes?: number;
+  /** Whether this is a shop's own service, on the computer that it works at. */
+  endsWithParent?: boolean;
 }
 
 export interface OnlineEdition {
@@ -108,6 +110,8 @@ const YEARS_AFTER_START_MS = MINUTE_MS;
 /** Shops behind one address of their network's provider count together. */
 const MOST_WRONG_PASSWORDS = { ofNetwork: 100, forOneEmail: 10 };
 const MOST_NEW_ACCOUNTS = 20;
+/** A shop's own service has no sign-ins of others to keep the disk free for. */
+const LEFT_BY_DEVICES_MEGABYTES = { ofMany: 512, ofOneShop: 50 };
 
 export async function startControlService(options: ControlServiceOptions): Promise<ControlService> {
   const { dataFolder, host = '127.0.0.1', now = Date.now, resources = RESOURCES } = options;
@@ -144,6 +148,8 @@ export async function startControlService(options: ControlServiceOptions): Promi
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
     backupLoad: new BackupLoad(),
+    leftByDevicesBytes:
+      LEFT_BY_DEVICES_MEGABYTES[options.endsWithParent ? 'ofOneShop' : 'ofMany'] * 1024 * 1024,
     longAnswers: new SerialQueue(),
     wholeChecks: new WholeChecks(now),
     billReader: {

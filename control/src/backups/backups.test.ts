@@ -24,8 +24,8 @@ vi.mock('@zarvo/service/disk-room', async original => {
 
 const PAGE_BYTES = 4096;
 
-async function openMainDevice() {
-  const shop = await openShop();
+async function openMainDevice(options?: Parameters<typeof openShop>[0]) {
+  const shop = await openShop(options);
   const device = await registerDevice(shop, shop.owner, 'Counter');
   const authority = (await call('GET', `${shop.storeUrl}/authority`, shop.owner)).json;
   const seed = authority.last_verified_backup_id;
@@ -73,8 +73,11 @@ test('only a whole database that is what it says it is counts as a backup', asyn
   expect(backups.json.items).toHaveLength(1);
 });
 
-test('devices leave room on the disk for sign-ins, leases and new accounts', async () => {
-  const { device, books, newBackup, storeUrl, origin } = await openMainDevice();
+test.each([
+  [512, {}],
+  [50, { endsWithParent: true }],
+])('devices leave %i MB of the disk for sign-ins, leases and new accounts: %o', async (left, options) => {
+  const { device, books, newBackup, storeUrl, origin } = await openMainDevice(options);
   const said = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const has = (megabytes: number) =>
     vi.mocked(hasRoom).mockImplementation((_folder, bytes = 0) => bytes <= megabytes * 1024 * 1024);
@@ -84,17 +87,17 @@ test('devices leave room on the disk for sign-ins, leases and new accounts', asy
   });
   sell(books, 'urea');
   const backUp = async () => (await sendBackup(device, books, newBackup())).json;
-  has(511);
+  has(left - 1);
   expect(await backUp()).toMatchObject({ code: 'PAGES_MISSING' });
-  has(512);
+  has(left);
   const file = readFileSync(books);
   const { list } = await sendPages(device, file);
-  has(511);
+  has(left - 1);
   expect((await registerBackup(device, file, list, newBackup())).status).toBe(507);
   expect((await call('POST', `${storeUrl}/lease/renew`, device.headers, { epoch: 1 })).status).toBe(200);
   const newcomer = await signUp(origin, { email: 'ravi@other.example' });
   expect(newcomer.answer.status).toBe(200);
-  has(512);
+  has(left);
   expect(await backUp()).toMatchObject({ verification_status: 'verified' });
 });
 

@@ -8,7 +8,7 @@ import { syncJournal, syncJournalNow } from '../records/sync-journal';
 import { newId } from '../secrets';
 import { atOnce, inSteps, type Steps } from '../steps';
 import { readStore, type Store } from '../stores';
-import { LEFT_BY_DEVICES_BYTES, placePages, readPageList, sha256 } from './pages';
+import { placePages, readPageList, sha256 } from './pages';
 import { requireWhole } from './put-together';
 import { retentionOf } from './retention';
 
@@ -94,7 +94,7 @@ export async function registerBackup(
     { ledger: at.ledger, isNeeded: backup.kind !== 'auto' || !previous?.device },
     () => requireWhole(control, at.store, { pageList, sha256: backup.sha256 }),
   );
-  const list = await inSteps(placePages(control, at, pageList, LEFT_BY_DEVICES_BYTES));
+  const list = await inSteps(placePages(control, at, pageList, control.leftByDevicesBytes));
   await control.pages.use(at.store, syncJournal);
   const { database } = control;
   const record = commitUnsynced(database, () =>

@@ -14,9 +14,6 @@ import type { Steps } from '../steps';
 
 export const DAMAGED_BACKUP = 'This backup is damaged. Open another one.';
 
-/** What devices send leaves so much of the disk for sign-ins, leases and new accounts. */
-export const LEFT_BY_DEVICES_BYTES = 512 * 1024 * 1024;
-
 /** How many pages a step works on, so that each takes some milliseconds. */
 const PER_STEP = { lookedUp: 1024, read: 256, kept: 512, compared: 8192, placed: 512 };
 
