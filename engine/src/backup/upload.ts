@@ -4,8 +4,11 @@ import { RequestFailure } from '@zarvo/service/request-failure';
 import type { ControlClient } from '../outside/control-client';
 import type { Snapshot } from './snapshot';
 
-/** 2 MiB: what has arrived stays there, so a broken line costs little. */
-const PAGES_PER_UPLOAD = 512;
+/**
+ * 2 MiB, also of what is fetched: a broken line costs little, and a service without room for all ends the longest
+ * first.
+ */
+export const PAGES_AT_A_TIME = 512;
 /** The service may throw away pages of old backups between the question and the registration. */
 const MAX_ROUNDS = 3;
 
@@ -71,9 +74,9 @@ async function sendMissingPages(
   const missing = digestTexts(await client.missingPages(Buffer.from([...places.keys()].join(''), 'latin1')));
   const pages = [...new Set(missing)].flatMap(digest => places.get(digest) ?? []);
   const total = pages.length * BACKUP_PAGE_BYTES;
-  for (let first = 0; first < pages.length; first += PAGES_PER_UPLOAD) {
+  for (let first = 0; first < pages.length; first += PAGES_AT_A_TIME) {
     progress(first * BACKUP_PAGE_BYTES, total);
-    await client.sendPages(await snapshot.readPages(pages.slice(first, first + PAGES_PER_UPLOAD)));
+    await client.sendPages(await snapshot.readPages(pages.slice(first, first + PAGES_AT_A_TIME)));
   }
   progress(total, total);
 }

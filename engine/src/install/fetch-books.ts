@@ -1,11 +1,14 @@
 import { closeSync, existsSync, fsyncSync, openSync, readSync, writeSync } from 'node:fs';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
-import { PAGES_PER_CALL } from '@zarvo/native-contract/control/backups';
+import { retrying } from '@zarvo/native-runtime/retrying';
 import { Refusal } from '@zarvo/service/refusal';
 import { digestFile, pageDigest } from '../backup/snapshot';
-import { digestTexts } from '../backup/upload';
+import { digestTexts, PAGES_AT_A_TIME } from '../backup/upload';
 import type { ControlClient } from '../outside/control-client';
 import type { TellProgress } from './tell-progress';
+
+/** A restore of an hour doesn't begin again for one answer that was cut. */
+const RETRIES_MS = [1_000, 5_000];
 
 interface FetchOptions {
   client: ControlClient;
@@ -79,11 +82,22 @@ async function fetchPages(
 ): Promise<void> {
   const wanted = [...missing.entries()];
   const total = wanted.length * BACKUP_PAGE_BYTES;
-  for (let first = 0; first < wanted.length; first += PAGES_PER_CALL) {
+  const batchAt = (first: number) => wanted.slice(first, first + PAGES_AT_A_TIME);
+  const ask = async (first: number) => {
+    const digests = batchAt(first).map(([digest]) => digest);
+    const asked = Buffer.from(digests.join(''), 'latin1');
+    return asked.length ? retrying(RETRIES_MS, () => client.readPages(asked)) : asked;
+  };
+  let coming = ask(0);
+  for (let first = 0; first < wanted.length; first += PAGES_AT_A_TIME) {
     tell('downloading', first * BACKUP_PAGE_BYTES, total);
-    const batch = wanted.slice(first, first + PAGES_PER_CALL);
-    const bytes = await client.readPages(Buffer.from(batch.map(([digest]) => digest).join(''), 'latin1'));
-    for (const [index, [digest, places]] of batch.entries()) {
+    // Asked for while these come: the line to a far service would stand still between two answers.
+    const next = ask(first + PAGES_AT_A_TIME);
+    // Nobody waits for it where these fail.
+    next.catch(() => undefined);
+    const bytes = await coming;
+    coming = next;
+    for (const [index, [digest, places]] of batchAt(first).entries()) {
       const page = bytes.subarray(index * BACKUP_PAGE_BYTES, (index + 1) * BACKUP_PAGE_BYTES);
       if (pageDigest(page).toString('latin1') !== digest) {
         throw new Refusal(502, 'This backup is damaged. Open another one.');
