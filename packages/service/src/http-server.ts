@@ -233,6 +233,8 @@ async function readBody(
     throw refused.signal.aborted ? refused.signal.reason : error;
   } finally {
     clearTimeout(timer);
+    // It would hold the body for as long as the request is there.
+    incoming.off('data', take);
     body.giveWay = null;
   }
   return bytes.subarray(0, size);
