@@ -18,6 +18,7 @@ import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
 import { makeYearApart, YearTurn } from './companies/year-turn';
 import type { Control } from './control';
+import { requireFewValues } from './few-values';
 import { settlePortalLogins } from './gst-portal/gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
@@ -178,7 +179,10 @@ export async function startControlService(options: ControlServiceOptions): Promi
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
         holder,
-        answer: hungUp => folder.answer(() => route.answer(request, parameters, { ...control, hungUp })),
+        answer: hungUp => {
+          if (route.endpoint.body) requireFewValues(request.body);
+          return folder.answer(() => route.answer(request, parameters, { ...control, hungUp }));
+        },
       };
     },
     storage: ABOUT_ACCOUNTS,

@@ -180,6 +180,14 @@ test('whatever a main device, a second computer and a stranger send at once, the
   );
 });
 
+test.each(['0,', '[', '{"":'])('many small values are refused before they are read: %s', async value => {
+  const shop = await openShop();
+  const { headers } = await registerDevice(shop, shop.owner, 'Counter');
+  const answerUrl = `${shop.storeUrl}/relay/${shop.ledger}/job?epoch=1`;
+  const { status } = await call('POST', answerUrl, headers, Buffer.from(`[${value.repeat(100_000)}`));
+  expect(status).toBe(413);
+});
+
 test('a stranger who leaves long requests standing, for whichever of his companies, keeps out nobody’s backup', async () => {
   const shop = await openShop({ mostHeldBytes: 8_000_000 });
   const counter = await registerDevice(shop, shop.owner, 'Counter');

@@ -240,7 +240,7 @@ async function readBody(
   return bytes.subarray(0, size);
 }
 
-function tooMuch(): Refusal {
+export function tooMuch(): Refusal {
   return new Refusal(413, 'This is too much for one request.');
 }
 
