@@ -163,12 +163,12 @@ export async function startControlService(options: ControlServiceOptions): Promi
     reportFailure('Reading whose the portal’s logins are', error),
   );
   const findRoute = routeFinder(controlRoutes);
-  const { pageOrigins = [] } = options;
+  const { pageOrigins = [], mostHeldBytes = memoryBytes() / 4 } = options;
   const server = await startHttpServer({
     host,
     port: options.port ?? 0,
     origins: pageOrigins,
-    mostHeldBytes: options.mostHeldBytes ?? memoryBytes() / 4,
+    mostHeldBytes,
     admit: request => {
       refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);
@@ -190,7 +190,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
   });
   const origin = originOf(host, server.port);
   const online = options.online
-    ? await openOnline(control, { ...options.online, host, resources, controlUrl: origin })
+    ? await openOnline(control, { ...options.online, host, resources, mostHeldBytes, controlUrl: origin })
     : null;
   const years = new YearTurn({
     control,
@@ -242,8 +242,9 @@ async function openOnline(
     mostOpen,
     host,
     resources,
+    mostHeldBytes,
     controlUrl,
-  }: OnlineEdition & { host: string; resources: string; controlUrl: string },
+  }: OnlineEdition & { host: string; resources: string; mostHeldBytes: number; controlUrl: string },
 ): Promise<HttpService> {
   const program = new EngineProgram(resources, process.env);
   const snapshots = new Snapshots({ control, controlUrl, program, ...(mostOpen && { mostOpen }) });
@@ -253,6 +254,7 @@ async function openOnline(
     port,
     pages: join(resources, 'ui'),
     storage: ABOUT_ACCOUNTS,
+    mostHeldBytes,
     failed: reportRequest,
   });
   context.origin ||= originOf(host, server.port);

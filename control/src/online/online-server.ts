@@ -19,13 +19,14 @@ interface OnlineServerOptions {
   /** The built pages. */
   pages: string;
   storage: StorageSentences;
+  mostHeldBytes: number;
   failed(error: unknown, request: HttpRequest): void;
 }
 
 /** Serves the pages in any browser, with the books as they were at a backup. */
 export function startOnlineServer(
   context: OnlineContext,
-  { host, port, pages, storage, failed }: OnlineServerOptions,
+  { pages, ...options }: OnlineServerOptions,
 ): Promise<HttpService> {
   const findRoute = routeFinder(onlineRoutes);
   const serve = serveUI(pages);
@@ -69,14 +70,16 @@ export function startOnlineServer(
   };
 
   return startHttpServer({
-    host,
-    port,
+    ...options,
     origins: [],
-    storage,
-    failed,
     admit: request => {
-      if (pathSegments(request.url)[1] !== 'api') {
-        return { maxBodyBytes: 0, answer: async () => compressed(request, await answer(request)) };
+      const [, area] = pathSegments(request.url);
+      if (area !== 'api') {
+        return {
+          maxBodyBytes: 0,
+          holder: (area === 'app' && findSession(context.control, request)?.account.id) || null,
+          answer: async () => compressed(request, await answer(request)),
+        };
       }
       const { route, parameters } = findRoute(request.method, request.url);
       return {
