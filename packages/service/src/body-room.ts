@@ -7,7 +7,7 @@ const LONG_BYTES = 1024 * 1024;
 /** The body of a request from its first byte on, and its answer, until that is sent. */
 export interface HeldBody {
   readonly room: BodyRoom;
-  /** On whose account it counts; null where it doesn't. */
+  /** On whose account it counts; null for all who have none. */
   holder: string | null;
   bytes: number;
   /** How long it will be, where its sender has said so. */
@@ -36,7 +36,6 @@ export class BodyRoom {
 
   /** Takes in the next piece of a body. Where the room is full then, whoever holds most gives way. */
   add(body: HeldBody, bytes: number): void {
-    if (body.holder === null) return;
     this.#bodies.add(body);
     body.bytes += bytes;
     this.#bytes += bytes;

@@ -110,6 +110,13 @@ test('whoever sends most at once is refused, and not the one that comes last', a
   expect(await shop.outcome).toEqual([200, undefined]);
 });
 
+test('long heads count as well', async () => {
+  const send = await openSmallServer();
+  const stranger = 'x'.repeat(900_000);
+  const both = [send(stranger, 1), send(stranger, 1)];
+  expect(await Promise.race(both.map(({ outcome }) => outcome))).toEqual([503, 'not-saved']);
+});
+
 test('after a refused body, the next request on its line is answered', async () => {
   const send = await openSmallServer();
   const line = new Agent({ keepAlive: true, maxSockets: 1 });

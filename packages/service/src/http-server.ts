@@ -25,13 +25,13 @@ interface HttpServerOptions {
   failed(error: unknown, request: Pick<HttpRequest, 'method' | 'url'>): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
-  /** How much the bodies of all requests that have a `holder` may hold together, and their answers. */
+  /** How much the bodies of all requests may hold together, with their long heads and their answers. */
   mostHeldBytes?: number;
 }
 
 interface Admitted {
   maxBodyBytes: number;
-  /** On whose account the body counts; null where all are short. */
+  /** On whose account the body counts; null for strangers. */
   holder?: string | null;
   /** Called once the request has its body; `hungUp` tells when nobody waits for the answer any more. */
   answer(hungUp: AbortSignal): Promise<HttpAnswer>;
@@ -51,6 +51,8 @@ const KEPT_OPEN_MS = 75_000;
 const MOST_WAITING_CONNECTIONS = 4096;
 /** An address may name each account of a large shop. */
 const MAX_HEADER_BYTES = 1024 * 1024;
+/** Hardly any head is longer; those that are count like bodies. */
+const SHORT_HEAD_BYTES = 16 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
@@ -90,6 +92,8 @@ async function respond(
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());
   const { method = 'GET', url = '/' } = incoming;
+  // Node.js would keep its copy until the next head comes on this line.
+  if (longHeadBytes(incoming)) outgoing.shouldKeepAlive = false;
   try {
     const answer = await produceAnswer(incoming, options, body, hungUp.signal);
     // Its caller may never read it.
@@ -227,6 +231,8 @@ async function readBody(
     body.room.add(body, piece.length);
   };
   incoming.on('data', take);
+  const headBytes = longHeadBytes(incoming);
+  if (headBytes) body.room.add(body, headBytes);
   try {
     await finished(incoming, { signal: refused.signal });
   } catch (error) {
@@ -238,6 +244,12 @@ async function readBody(
     body.giveWay = null;
   }
   return bytes.subarray(0, size);
+}
+
+/** What a long head takes, of which Node.js has a copy; 0 for any other one. */
+function longHeadBytes({ url, rawHeaders }: IncomingMessage): number {
+  const { length } = [url, ...rawHeaders].join();
+  return length > SHORT_HEAD_BYTES ? 2 * length : 0;
 }
 
 export function tooMuch(): Refusal {
