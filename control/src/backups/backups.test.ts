@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
 import { hasRoom } from '@zarvo/service/disk-room';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../../testing/client';
@@ -224,6 +224,8 @@ test('old backups are thinned out, and those that stay can still be read', async
   shop.clock.now += 2 * day * 60_000;
   await left();
   expect(countPages(shop)).toBeLessThan(pagesBefore);
+  const isFree = (pages: BooksDatabase) => pages.pragma('freelist_count', { simple: true });
+  expect(shop.control.pages.use(shop.store, isFree)).toBe(0);
 });
 
 test('a clock that runs ahead for a while, also from the start on, costs no restore point and no sign-in', async () => {

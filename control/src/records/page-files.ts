@@ -200,6 +200,9 @@ export function openPages(file: string, busyPatienceMs: number): BooksDatabase {
     database.pragma('cache_size = -1024');
     const isNew = () => database.pragma('user_version', { simple: true }) === 0;
     if (isNew()) {
+      // What is dropped later gives its room back to the disk, since other companies may need it.
+      database.pragma('auto_vacuum = FULL');
+      database.exec('VACUUM');
       database
         .transaction(() => {
           // A command of the service may have made the tables meanwhile.
