@@ -88,6 +88,8 @@ async function respond(
   options: HttpServerOptions,
   room: BodyRoom,
 ) {
+  // No caller asks again before he has his answer, and this one would count for good once his line has ended.
+  if (!outgoing.socket) return void incoming.destroy();
   const body = room.newBody();
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());
