@@ -13,6 +13,9 @@ import { bookAddress, readFromEngine } from './read-books';
 import { findReadable, NOT_READABLE, type ReadableBackup } from './readable-books';
 import { findSession, requireSession } from './session';
 
+/** What the server tells of whoever waits for an answer. */
+type Caller = [hungUp: AbortSignal, hold: (bytes: number) => void];
+
 interface OnlineServerOptions {
   host: string;
   port: number;
@@ -31,14 +34,14 @@ export function startOnlineServer(
   const findRoute = routeFinder(onlineRoutes);
   const serve = serveUI(pages);
 
-  const answer = async (request: HttpRequest): Promise<HttpAnswer> => {
+  const answer = async (request: HttpRequest, ...caller: Caller): Promise<HttpAnswer> => {
     const [, area, backup = '', inner] = pathSegments(request.url);
-    if (area === 'app' && (inner === 'api' || inner === 'apis')) return readBooks(request, backup);
+    if (area === 'app' && (inner === 'api' || inner === 'apis')) return readBooks(request, backup, caller);
     return (await fileAnswer(serve, pathOf(request.url))) ?? showPage(request, area, backup);
   };
 
   /** Answers from a backup's books, and asks each time whether the reader may still see them. */
-  const readBooks = async (request: HttpRequest, id: string) => {
+  const readBooks = async (request: HttpRequest, id: string, caller: Caller) => {
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
     const reader = findSession(control, request);
@@ -52,7 +55,9 @@ export function startOnlineServer(
     }
     // The engine would name its own build, which is that of the shops' computers, as if this were the desktop.
     if (address === readBuild.path) return jsonAnswer(200, context.build);
-    return snapshots.read(backup, reader, engine => readFromEngine(engine, request.method, address));
+    return snapshots.read(backup, reader, engine =>
+      readFromEngine(engine, request.method, address, ...caller),
+    );
   };
 
   const showPage = async (request: HttpRequest, area: string | undefined, id: string) => {
@@ -78,7 +83,7 @@ export function startOnlineServer(
         return {
           maxBodyBytes: 0,
           holder: (area === 'app' && findSession(context.control, request)?.account.id) || null,
-          answer: async () => compressed(request, await answer(request)),
+          answer: async (...caller) => compressed(request, await answer(request, ...caller)),
         };
       }
       const { route, parameters } = findRoute(request.method, request.url);

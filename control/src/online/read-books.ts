@@ -25,12 +25,16 @@ export async function readFromEngine(
   { baseUrl, secret }: RunningEngine,
   method: string,
   address: string,
+  hungUp: AbortSignal,
+  hold: (bytes: number) => void,
 ): Promise<HttpAnswer> {
   const answer = await fetch(baseUrl + address, {
     method,
     headers: { [RUNTIME_SECRET_HEADER]: secret },
     redirect: 'manual',
+    signal: hungUp,
   });
+  hold(Number(answer.headers.get('content-length')));
   const passed = PASSED_ON.flatMap(name => {
     const value = answer.headers.get(name);
     return value === null ? [] : [[name, value]];

@@ -33,8 +33,11 @@ interface Admitted {
   maxBodyBytes: number;
   /** On whose account the body counts; null for strangers. */
   holder?: string | null;
-  /** Called once the request has its body; `hungUp` tells when nobody waits for the answer any more. */
-  answer(hungUp: AbortSignal): Promise<HttpAnswer>;
+  /**
+   * Called once the request has its body. `hungUp` tells when nobody waits for the answer any more; `hold` counts a long
+   * one as soon as its length is known.
+   */
+  answer(hungUp: AbortSignal, hold: (bytes: number) => void): Promise<HttpAnswer>;
 }
 
 export interface HttpService {
@@ -96,11 +99,16 @@ async function respond(
   const { method = 'GET', url = '/' } = incoming;
   // Node.js would keep its copy until the next head comes on this line.
   if (longHeadBytes(incoming)) outgoing.shouldKeepAlive = false;
-  try {
-    const answer = await produceAnswer(incoming, options, body, hungUp.signal);
+  let answerBytes = 0;
+  const hold = (bytes: number) => {
     // Its caller may never read it.
     body.giveWay = () => outgoing.destroy();
-    room.add(body, answer.body.byteLength);
+    room.add(body, bytes - answerBytes);
+    answerBytes = bytes;
+  };
+  try {
+    const answer = await produceAnswer(incoming, options, body, hungUp.signal, hold);
+    hold(answer.body.byteLength);
     try {
       send(answer, incoming, outgoing, options);
     } catch (error) {
@@ -141,6 +149,7 @@ async function produceAnswer(
   options: HttpServerOptions,
   body: HeldBody,
   hungUp: AbortSignal,
+  hold: (bytes: number) => void,
 ): Promise<HttpAnswer> {
   if (incoming.method === 'OPTIONS') return preflightAnswer(incoming);
   const request: HttpRequest = {
@@ -161,10 +170,11 @@ async function produceAnswer(
     body.holder = holder ?? null;
     request.body = await readBody(incoming, maxBodyBytes, options, body);
     isAdmitted = true;
-    return await answer(hungUp);
+    return await answer(hungUp, hold);
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
-    if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
+    const isOurs = incoming.complete && error !== hungUp.reason;
+    if (isOurs && !(error instanceof Refusal)) options.failed(error, request);
     const refused = errorAnswer(error, options.storage);
     return isAdmitted ? refused : withSaveWord(refused, 'not-saved');
   }
