@@ -28,8 +28,7 @@ function asPieces(row: TableRow, roles: Roles): TableRow | undefined {
   const figures = new Map(row.figures);
   if (countsCases(quantity.unit)) {
     const single = counts[1]?.value ?? 0;
-    const isWhole = units > quantity.value && (units - single) % quantity.value === 0;
-    return isWhole
+    return units === single || fillCases(units, quantity.value, single)
       ? { ...row, figures: figures.set(roles.quantity, { ...quantity, value: units, unit: 'Nos' }) }
       : undefined;
   }
@@ -42,7 +41,7 @@ function asPieces(row: TableRow, roles: Roles): TableRow | undefined {
 
 /**
  * The rows with all of their pieces, where cases and loose pieces have a column each: of cases of 24, "2" and "3" are 51.
- * An amount divided by the rate has to say so in most rows.
+ * An amount divided by the rate has to say so in most rows with loose ones: of whole cases alone, GST could make more.
  */
 export function withLoosePieces(rows: TableRow[], columns: Column[]): TableRow[] {
   const cases = columns.find(({ heading }) => countsCases(unitInHeading(heading)));
@@ -51,11 +50,13 @@ export function withLoosePieces(rows: TableRow[], columns: Column[]): TableRow[]
   const ofKind = (...kinds: Column['kind'][]) => columns.filter(({ kind }) => kinds.includes(kind));
   const rates = ofKind('rate').filter(({ heading }) => !countsOthers(unitInHeading(heading)));
   const tries = rates.flatMap(rate =>
-    ofKind('amount', 'taxable').map(amount =>
-      rows.map(row => allPieces(row, { cases, loose, rate, amount })),
-    ),
+    ofKind('amount', 'taxable').map(amount => ({ cases, loose, rate, amount })),
   );
-  const found = tries.find(pieces => pieces.filter(Boolean).length * 2 > rows.length);
+  const withLoose = rows.filter(({ figures }) => figures.get(loose)?.value);
+  const used = tries.find(
+    priced => withLoose.filter(row => allPieces(row, priced)).length * 2 > withLoose.length,
+  );
+  const found = used && rows.map(row => allPieces(row, used));
   // Beside cases of five litres and their pieces stand the litres.
   const isPrinted = columns.some(column =>
     found?.every((value, index) => !value || rows[index]?.figures.get(column)?.value === value),
@@ -74,11 +75,16 @@ function allPieces(
   columns: Record<'cases' | 'loose' | 'rate' | 'amount', Column>,
 ): number | null {
   const valueIn = (column: Column) => figures.get(column)?.value ?? 0;
-  const [cases, loose, rate] = [columns.cases, columns.loose, columns.rate].map(valueIn);
+  const [cases = 0, loose = 0, rate = 0] = [columns.cases, columns.loose, columns.rate].map(valueIn);
   const amount = toPaise(valueIn(columns.amount));
   if (!rate || !amount) return null;
   const pieces = quantityFor({ rate, amount, discounts: [], taxFactor: 1 }) ?? 0;
-  const packed = pieces - (loose ?? 0);
-  const isWhole = Number.isInteger(pieces) && (cases ? packed > cases && packed % cases === 0 : packed === 0);
+  const isWhole = cases ? fillCases(pieces, cases, loose) : pieces === loose;
   return isWhole ? pieces : null;
+}
+
+/** Nobody leaves loose what fills a case: where "2" and "100" come to 118 pieces, 18 of these are the GST. */
+function fillCases(pieces: number, cases: number, loose: number): boolean {
+  const inCase = (pieces - loose) / cases;
+  return Number.isInteger(inCase) && inCase > 1 && inCase >= loose;
 }

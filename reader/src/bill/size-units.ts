@@ -11,54 +11,68 @@ import { unitInHeading } from './units';
 /** A kilogram or a litre: nothing larger is said of a pack. */
 const LARGEST = 1000;
 
+type Counted = 'packs' | 'weight' | 'either';
+
 /** The pages with the unit behind a bare size as that of the pack, or as unclear where nothing on the bill tells. */
 export function withUnitsOfSizes(pages: PrintedPage[]): PrintedPage[] {
-  const rows = pages.flatMap(({ table }) => table?.rows.map(row => ({ row, table })) ?? []);
-  const isOfPacks = rows.some(({ row, table: { columns, roles } }) => {
-    const size = bareSize(row, columns)?.size;
-    return size !== undefined && countsPacks(row, size, roles);
-  });
+  const counted = countedOnBill(pages);
   return pages.map(page => {
     const { table } = page;
     if (!table) return page;
-    const rows = table.rows.map(row => withUnitOfSize(row, table.columns, isOfPacks));
+    const rows = table.rows.map(row => withUnitOfSize(row, table.columns, counted));
     return { ...page, table: { ...table, rows } };
   });
 }
 
-function withUnitOfSize(row: TableRow, columns: Column[], isOfPack: boolean): TableRow {
+function withUnitOfSize(row: TableRow, columns: Column[], counted: Counted): TableRow {
   const found = bareSize(row, columns);
   if (!found) return row;
   const { size, pack, unit } = found;
   const words = [pack, unit].flatMap(column => row.cells.get(column) ?? []);
   const cells = new Map(row.cells).set(pack, words);
+  if (counted === 'packs') cells.delete(unit);
   // There are as many packs of one litre as litres.
-  if (!isOfPack) return { ...row, cells, unclearUnit: size !== 1 };
-  cells.delete(unit);
-  return { ...row, cells };
+  return { ...row, cells, unclearUnit: counted === 'either' && size !== 1 };
 }
 
-/** Where the quantity has a unit of its own, or would be a part of a pack, which nobody bills. */
-function countsPacks(row: TableRow, size: number, roles: Roles): boolean {
-  const quantity = row.figures.get(roles.quantity);
-  const hasUnit = unitInHeading(roles.quantity.heading) !== '' || Boolean(quantity?.unit);
+/** What the quantities beside bare sizes are. */
+function countedOnBill(pages: PrintedPage[]): Counted {
+  const told = pages.flatMap(
+    ({ table }) => table?.rows.flatMap(row => countedInRow(row, table.columns, table.roles)) ?? [],
+  );
+  if (told.includes('packs')) return 'packs';
+  if (told.includes('weight')) return 'weight';
+  const parts = told.filter(one => one === 'part').length;
+  // One line alone among others may be a loose rest of what is weighed.
+  return parts > 1 || (parts === 1 && told.length < 3) ? 'packs' : 'either';
+}
+
+/** What the row tells of its quantity: nobody bills a `part` of a pack. */
+function countedInRow(row: TableRow, columns: Column[], roles: Roles): (Counted | 'part')[] {
+  const found = bareSize(row, columns);
+  const figure = row.figures.get(roles.quantity);
+  if (!found || found.size === 1 || !figure) return [];
+  // Nobody bills by the gram, and a quantity with a unit of its own leaves the other one to the pack.
+  if (found.isSmallUnit || figure.unit || unitInHeading(roles.quantity.heading)) return ['packs'];
+  if (!Number.isInteger(figure.value)) return isSound(row, roles) ? ['weight'] : [];
   // In thousandths: 2.4 by 0.1 would be no whole number.
-  const isPart = Math.round(1000 * (quantity?.value ?? 0)) % Math.round(1000 * size) !== 0;
-  return hasUnit || (isSound(row, roles) && isPart);
+  return [(1000 * figure.value) % Math.round(1000 * found.size) ? 'part' : 'either'];
 }
 
 /** A number that is alone in its cell, with a unit of packs in the next column. */
 function bareSize(
   { cells }: TableRow,
   columns: Column[],
-): { size: number; pack: Column; unit: Column } | null {
+): { size: number; isSmallUnit: boolean; pack: Column; unit: Column } | null {
   for (const [index, pack] of columns.entries()) {
     const unit = columns[index + 1];
-    if (pack.kind !== 'pack' || unit?.kind !== 'unit') continue;
+    // "Packages" and "Packs" say how many there are.
+    if (pack.kind !== 'pack' || /pack(age)?s/i.test(pack.heading) || unit?.kind !== 'unit') continue;
     const [first, ...others] = cells.get(pack) ?? [];
     const figure = first && !others.length ? readFigure(first) : null;
     const one = measureOf(1, (cells.get(unit) ?? []).map(({ text }) => text).join(''));
-    if (figure && !figure.unit && one && one.amount <= LARGEST) return { size: figure.value, pack, unit };
+    if (figure && !figure.unit && one && one.amount <= LARGEST)
+      return { size: figure.value, isSmallUnit: one.amount < LARGEST, pack, unit };
   }
   return null;
 }

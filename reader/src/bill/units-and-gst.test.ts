@@ -186,6 +186,7 @@ test.each([
     '0.1LTR',
   ],
   ['only a part of it is left', '20 10 20 10', 'CTN C CTN PCS', ['CTN', 'CTN?', 'CTN', 'PCS'], '20'],
+  ['30 KG may be a loose rest', '6 5 6 40', 'KG KG KG KG', ['KG?', 'KG?', 'KG?', 'KG?'], '6KG'],
 ])('a unit beside a bare size may be that of the quantity: %s', (_, sizes, units, found, pack) => {
   const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
   const lines = LINES.map((line, index) => [
@@ -220,6 +221,16 @@ test('what the sizes on one photo tell of their unit holds for the whole bill', 
   ]);
 });
 
+test('all quantities beside bare sizes are weighed where one of them is no whole number', () => {
+  const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
+  const weighed = LINES.with(1, ['2', 'Zinc Sulphate', '', '10.5', '420.50', '4,415.25']);
+  const lines = weighed.map(line => line.toSpliced(2, 1, '6', 'KG'));
+  const bill = read({ heading, lines, places: [30, 80, 300, 350, 410, 490, 590] });
+  expect(bill.lines.map(line => [line.printed_pack, line.printed_unit, line.note])).toEqual(
+    LINES.map(() => ['6KG', 'KG', '']),
+  );
+});
+
 test('cases and loose pieces in two columns are put together', () => {
   const heading = ['Sr', 'Description', 'CS', 'PCS', 'Rate', 'Amount'];
   // Of cases of 6, 10, 8 and 30.
@@ -235,15 +246,26 @@ test('cases and loose pieces in two columns are put together', () => {
   expect(bill.lines.map(line => line.printed_unit)).toEqual(LINES.map(() => 'PCS'));
 });
 
+test('GST in the amounts of whole cases makes no pieces: how many came is left to the user', () => {
+  const lines = [
+    ['1', 'Biscuit 55 GM', '2', '0', '100.00', '4,200.00'],
+    ['2', 'Soap 100 GM', '3', '', '71.00', '4,473.00'],
+    ['3', 'Salt 1 KG', '', '7', '33.00', '242.55'],
+  ];
+  const bill = read({ heading: ['Sr', 'Description', 'CS', 'PCS', 'Rate', 'Amount'], lines, sums: [] });
+  expect(bill.lines.map(line => line.printed_quantity)).toEqual([0, 0, 7]);
+});
+
 test.each([
-  ['beside which stand their litres', ['2', '8', '40'], 'Rate', [40, 'Ltr']],
-  ['at a rate for the litre', ['2', '8', ''], 'Rate/Ltr', [8, 'Pcs']],
-])('cases and all of their pieces, %s, are no loose ones', (_, counts, rate, found) => {
+  ['beside which stand their litres', ['2', '8', '40'], 'Rate', '12,000.00', [40, 'Ltr']],
+  ['at a rate for the litre', ['2', '8', ''], 'Rate/Ltr', '12,000.00', [8, 'Pcs']],
+  ['with GST of 18 % in their amount', ['2', '100', ''], 'Rate', '35,400.00', [100, 'Pcs']],
+])('cases and all of their pieces, %s, are no loose ones', (_, counts, rate, amount, found) => {
   const [line] = read({
     heading: ['Sr', 'Description', 'Cases', 'Pcs', 'Ltr', rate, 'Amount'],
     places: [30, 80, 300, 350, 410, 490, 590],
-    lines: [['1', 'Glyphosate 41% SL 5 LTR', ...counts, '300.00', '12,000.00']],
-    sums: [['', '', '', '', '', 'Total', '12,000.00']],
+    lines: [['1', 'Glyphosate 41% SL 5 LTR', ...counts, '300.00', amount]],
+    sums: [['', '', '', '', '', 'Total', amount]],
   }).lines;
   expect([line?.printed_quantity, line?.printed_unit]).toEqual(found);
 });
