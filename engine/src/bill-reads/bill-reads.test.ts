@@ -318,7 +318,7 @@ test('an item at half of what it cost last time is asked for, whatever the line 
   expect(await found(0.5)).toEqual([true, 'low', expect.stringMatching(/cost ₹[\d,.]+ last time/)]);
 });
 
-test('what an item cost last time tells whether it is a dozen itself, and what an unclear unit counts', async () => {
+test('what an item cost last time tells whether it is a dozen or a bundle itself, and what an unclear unit counts', async () => {
   const { change, masters, supplier, read } = openShop();
   const item = masters.items.find(({ factor }) => factor > 1);
   if (!item) throw new Error('The sample has no item of several litres or kilograms.');
@@ -328,7 +328,7 @@ test('what an item cost last time tells whether it is a dozen itself, and what a
     return (await read(lines({ ...line, taxable: packs * rate }))).lines[0]?.units;
   };
   const unit = item.unit === 'kg' ? 'KG' : 'L';
-  expect(await unitsOf('DOZ', 2 * factor)).toBe(24 * factor);
+  expect([await unitsOf('DOZ', 2 * factor), await unitsOf('BDL', 2 * factor)]).toEqual([24 * factor, 0]);
   expect(await unitsOf(unit, 2, true)).toBe(0);
 
   const bill = { type: 'PIN', date: '2025-06-01', party: supplier, payment: 'credit' } as const;
@@ -337,6 +337,7 @@ test('what an item cost last time tells whether it is a dozen itself, and what a
     2 * factor,
     24 * factor,
   ]);
+  expect(await unitsOf('BDL', 2 * factor)).toBe(2 * factor);
   expect([await unitsOf(unit, 2, true), await unitsOf(unit, 2 * factor, true)]).toEqual([2, 2 * factor]);
 });
 

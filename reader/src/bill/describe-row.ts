@@ -10,7 +10,6 @@ import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
 import type { ItemTable } from './table';
 import type { TableRow } from './table-rows';
-import { unitInHeading } from './units';
 
 /** What a line says apart from its figures. */
 export interface RowTexts {
@@ -135,9 +134,9 @@ function packIn({ cells }: TableRow, columns: Column[]): string {
     const next = columns[index + 1];
     if (column.kind !== 'pack') return [];
     const size = textOf(column);
-    // "Packing (Kg)"
-    const measured = size && size + unitInHeading(column.heading);
-    return next && !next.heading ? [size, textOf(column, next), measured] : [size, measured];
+    // "Packing (Kg)", "Pkt Size (Gms)"
+    const measured = size ? column.heading.split(/\W+/).map(unit => size + unit) : [];
+    return next && !next.heading ? [size, textOf(column, next), ...measured] : [size, ...measured];
   });
   return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
 }

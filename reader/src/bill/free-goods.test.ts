@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { HEADING, LINES, read, type TypedBill } from '../../testing/typed-bill';
+import { HEADING, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
 
 // How many come free, wherever a bill says so.
 
@@ -13,6 +13,7 @@ test.each([
   ['(3 Free)', 3],
   ['(3 Nos FOC)', 3],
   ['FREE 3 NOS', 3],
+  ['(3 Pouches Free)', 3],
 ])('free goods are told by "%s", behind a name or under it', (words, free) => {
   const [first = [], ...others] = LINES;
   const name = first[1] ?? '';
@@ -26,6 +27,17 @@ test.each([
     );
   }
 });
+
+test.each(['Free Goods : 3 Nos', '(Free 3)', 'Sch : 3 Pcs', 'Scheme 10+1 = 3 Nos Free'])(
+  'three are free where a line under the name says no more than "%s"',
+  words => {
+    const [first = [], ...others] = LINES;
+    const { lines } = read({ lines: [first, ['', words], ...others], places: [30, 80, 360, 430, 500, 590] });
+    expect(lines.map(line => [line.description, line.printed_free])).toEqual(
+      LINES.map(([, name], index) => [name, index ? 0 : 3]),
+    );
+  },
+);
 
 test('weed that is free of nothing stays a name, as gloves of a free size do, and a scheme of 10+1 is named', () => {
   const names = [
@@ -42,11 +54,12 @@ test('weed that is free of nothing stays a name, as gloves of a free size do, an
     ['Urea 45 KG', 0, expect.stringMatching(/^Scheme 10\+1: compare how many came\./)],
   ]);
   const beside = LINES.map(line => line.with(2, '10+1'));
-  expect(freeOf({ heading: HEADING.with(2, 'Scheme'), lines: beside })[0]).toEqual([
-    12,
-    0,
-    'Scheme 10+1: compare how many came.',
-  ]);
+  for (const title of ['Scheme', 'Offer'])
+    expect(freeOf({ heading: HEADING.with(2, title), lines: beside })[0]).toEqual([
+      12,
+      0,
+      'Scheme 10+1: compare how many came.',
+    ]);
   const halves = LINES.map(line => line.with(2, '9+9'));
   expect(freeOf({ heading: HEADING.with(2, 'GST %'), lines: halves })[0]).toEqual([12, 0, '']);
 });
@@ -61,17 +74,32 @@ test('three free pieces beside twelve cases are no cases', () => {
   ]);
 });
 
-test.each(['12 (2)', '12(2)', '12/2'])(
-  'under "Qty (Free)" "%s" brings two free ones, and "10" none',
-  cell => {
-    const lines = LINES.map((line, index) => line.with(3, index ? `   ${line[3]}` : cell));
-    const [first, second] = freeOf({ heading: HEADING.with(3, 'Qty (Free)'), lines });
-    expect([first, second]).toEqual([
-      [12, 2, 'Comes with 2 free.'],
-      [10, 0, ''],
-    ]);
-  },
-);
+test.each([
+  ['Qty (Free)', '12 (2)'],
+  ['Qty (Free)', '12(2)'],
+  ['Qty (Free)', '12/2'],
+  ['Qty', '12 (2 Free)'],
+])('under "%s" "%s" brings two free ones, and "10" none', (title, cell) => {
+  const lines = LINES.map((line, index) => line.with(3, index ? `   ${line[3]}` : cell));
+  const [first, second] = freeOf({ heading: HEADING.with(3, title), lines });
+  expect([first, second]).toEqual([
+    [12, 2, 'Comes with 2 free.'],
+    [10, 0, ''],
+  ]);
+});
+
+test('goods that a small table below names again, by their batch, may come with free ones', () => {
+  const below = [['', 'Free goods under scheme'], ['', 'Urea', 'KA4107', '2'], ...SUMS];
+  const lines = LINES.map((line, index) => line.with(2, `KA410${7 + index}`));
+  expect(freeOf({ heading: HEADING.with(2, 'Batch'), lines, sums: below }).map(([, , note]) => note)).toEqual(
+    ['Unclear on the photo: free goods.', '', '', ''],
+  );
+  // Two letters stand there by chance, too.
+  const unnamed = LINES.map(line => line.with(2, 'NA'));
+  const sums = [['', 'Vehicle No: NA'], ...SUMS];
+  const [first] = freeOf({ heading: HEADING.with(2, 'Batch'), lines: unnamed, sums });
+  expect(first).toEqual([12, 0, '']);
+});
 
 test('free pieces beside those that are billed have their own heading', () => {
   const lines = LINES.map(line => line.toSpliced(2, 2, `${Number(line[3]) + 2}`, '2', line[3] ?? ''));

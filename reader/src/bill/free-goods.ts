@@ -2,11 +2,12 @@ import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { MONEY } from './figures';
 import { takeRemarks } from './remarks';
 import { segments } from './segments';
+import { PACK } from './units';
 
 // Some bills print free goods on a line of their own under those that are paid for: "Urea 45 KG (FREE)" and how many,
 // with a price of 0.00 or none.
 
-const UNIT = '(?:nos?|pcs?|pieces?|pkts?|packets?|btls?|bottles?|bags?|units?|box(?:es)?)';
+const UNIT = `(?:${PACK}|units?)`;
 const SCHEME = '\\bsch(?:eme)?\\b[\\s:.-]*';
 const FREE = '(?:free(?: ?goods)?|f\\.?o\\.?c)';
 /** What is said of free goods behind a name or under it; gloves of a "Free Size" are none. */
@@ -16,8 +17,8 @@ const GIVEN = new RegExp(
     `\\b(\\d+) ?${UNIT}[\\s.]*${FREE}`,
     // "+ 3 Free"
     `(?<=[(+] ?|${SCHEME})(\\d+) ?${FREE}(?: ?${UNIT})?`,
-    // "FREE 3 NOS" on a line of its own; "Weed Free 3 Nos" has a name.
-    `(?<=^\\s*|[(+:] ?)${FREE}[\\s.]*(\\d+) ?${UNIT}`,
+    // "(FREE 3 NOS)"; "Weed Free 3 Nos" is a name.
+    `(?<=[(+:] ?)${FREE}[\\s.]*(\\d+) ?${UNIT}`,
   ].join('|')})\\b(?! ?[a-z])[\\s.)]*`,
   'im',
 );
@@ -27,6 +28,14 @@ const GIVEN_FREE = `(?: ?${UNIT})?[ .]*${FREE}\\b`;
 const RATIO = new RegExp(
   `[\\s(]*(?:${SCHEME}(${PARTS})(?:${GIVEN_FREE})?|(?<![\\w:.-])(${PARTS})${GIVEN_FREE})[\\s.)]*`,
   'i',
+);
+
+const GIVING = `${FREE}|bonus`;
+const BESIDE = `(?:${GIVING}|sch(?:eme)?|goods|qty|${UNIT}|[^\\w%\\n])*`;
+/** A line of its own that says nothing else: "Free Goods : 2 Nos", "(Free 2)", "Sch : 2 Pcs". */
+const GIVEN_BELOW = new RegExp(
+  `^(?=.*(?:${GIVING}|sch.*(?:qty|${UNIT})))${BESIDE}(\\d+(?:\\.0+)?)${BESIDE}$`,
+  'im',
 );
 
 interface ToldGoods {
@@ -39,8 +48,8 @@ interface ToldGoods {
 /** Takes what is said of free goods out of a name; `rest` is the name before and behind it. */
 export function takeFreeGoods(name: string): ToldGoods & { rest: string } {
   const [text = '', ...schemes] = RATIO.exec(name) ?? [];
-  const named = name.replace(text, ' ');
-  const [remark = '', ...numbers] = GIVEN.exec(named) ?? [];
+  const named = name.replace(text, '\n');
+  const [remark = '', ...numbers] = GIVEN_BELOW.exec(named) ?? GIVEN.exec(named) ?? [];
   return {
     free: Number(numbers.find(Boolean) ?? 0),
     scheme: schemes.find(Boolean)?.replace(/[^\d+]/g, '') ?? '',
@@ -54,7 +63,7 @@ const LINE = new RegExp(`(?<!toll\\W?)\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*
 const END = new RegExp(`[\\s(-]*\\b${WORDS}$`, 'i');
 /** In names such as "Weed Free" the word stands otherwise. */
 const INSIDE = new RegExp(
-  `(?<!toll)[(-] ?(free|foc|scheme)\\b|\\bfree ?goods|(?<![a-z])${UNIT}[\\s.]*${FREE}\\b|(?<!toll\\W?)\\bfree[\\s.]*\\S{1,3} ?${UNIT}\\b`,
+  `(?<!toll)[(-] ?(\\d+ ?)?(free|foc|scheme)\\b|\\bfree ?goods|(?<![a-z])${UNIT}[\\s.]*${FREE}\\b|(?<!toll\\W?)\\bfree[\\s.]*\\S{1,3} ?${UNIT}\\b`,
   'i',
 );
 

@@ -1,4 +1,5 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { takeFreeGoods } from './free-goods';
 import { segments } from './segments';
 import { unitInHeading } from './units';
 
@@ -40,8 +41,11 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['batch', /batch|\blot\b|\bb\. ?no/],
   // "20+2", "20 (2)"
   ['quantity', /([qo]ty|quantity)\W*[+&(/]\W*free/],
-  ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|\bf\W*[qo]ty|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
-  ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*(%|am)|\bless\b|\b([cts]?d|spl) ?(%|am)|^\W*[ct]\.? ?d\W*$/],
+  ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|\bf\W*[qo]ty|^\W*sch[^\w%]*$|(sch|scheme|disc)\W*[qo]ty/],
+  [
+    'discount',
+    /\bdis\d?\b|disc|rebate|scheme|\bsch\W*(%|am)|\bless\b|\b([cts]?d|spl) ?(%|am)|^\W*[ct]\.? ?d\W*$/,
+  ],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],
   ['rate', WITHOUT_TAX],
@@ -83,6 +87,8 @@ const HSN = /(?<!\d)\d{6}(\d\d)?(?!\d)/;
 function countHeadings(line: TextLine): number {
   // An HSN code stands in remarks such as "HSN 38089199 | Batch KL104".
   if (namesGstRate(line) || line.words.some(({ text }) => HSN.test(text))) return 0;
+  // "Free Goods : 2 Nos" stands under a name.
+  if (takeFreeGoods(lineText(line)).free) return 0;
   // "Disc1%" is a heading, too.
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".

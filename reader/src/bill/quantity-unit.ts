@@ -22,16 +22,16 @@ export function unitOf(
   };
   const next = columns[columns.indexOf(quantity) + 1];
   const beside = next && (!next.kind || next.kind === 'quantity') ? wordIn(next) : '';
-  const ofQuantity = columns.filter(({ kind, heading }) => kind === 'unit' && !OF_RATE.test(heading));
+  const units = columns.filter(({ kind }) => kind === 'unit');
+  const ofQuantity = units.filter(({ heading }) => !OF_RATE.test(heading));
   const found = [
     figures.get(quantity)?.unit,
     isUnit(beside) ? beside : '',
     ...ofQuantity.filter(column => column === next).map(wordIn),
     unitInHeading(quantity.heading),
     ...ofQuantity.map(wordIn),
-    ...columns.filter(({ kind }) => kind === 'unit').map(wordIn),
     // A rate for something else than what is counted doesn't make the amount.
-    state === 'open' || printedRate !== null ? '' : unitInHeading(rate.heading),
+    ...(state === 'open' || printedRate !== null ? [] : [...units.map(wordIn), unitInHeading(rate.heading)]),
   ].find(Boolean);
   return found?.replace(/[^A-Za-z/]/g, '') ?? '';
 }

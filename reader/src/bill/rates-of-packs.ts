@@ -1,3 +1,4 @@
+import { piecesIn } from '@zarvo/bill-model/bill-read/count-packs';
 import { type Measure, measureInText, measureLike } from '@zarvo/bill-model/bill-read/measures';
 import { lineText } from '../page/text-lines';
 import type { Column } from './column';
@@ -10,7 +11,8 @@ import { unitInHeading } from './units';
 const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
 
 /** The rows with the rate of one pack, where that makes them add up and the printed one doesn't. */
-export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
+export function withRatesOfPacks(printed: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
+  const rows = printed.map(row => withRateOfPiece(row, roles));
   const headed = unitInHeading(roles.rate.heading);
   const packs = rows.map(row => packInRow(row, columns));
   const sound = rows.filter(row => isSound(row, roles)).length;
@@ -22,11 +24,26 @@ export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column
   return rows;
 }
 
+/** Ledger programs say in each row what its rate is for: 120 "PCS" at 1,910.00 "per DOZ". */
+function withRateOfPiece(row: TableRow, roles: Roles): TableRow {
+  const rate = row.figures.get(roles.rate);
+  if (!rate || isSound(row, roles)) return row;
+  const words = [...row.cells.values()].flat().map(({ text }) => text);
+  const pieces = Math.max(...[unitInHeading(roles.rate.heading), ...words].map(piecesIn));
+  const priced = withRate(row, roles.rate, rate.value / pieces);
+  return isSound(priced, roles) ? priced : row;
+}
+
 function withRateOfPack(row: TableRow, unit: string, column: Column, pack: Measure | undefined): TableRow {
   const rate = row.figures.get(column);
   const whole = measureLike(pack, 1, unit);
   if (!rate || !pack || !whole || pack.amount === whole.amount) return row;
-  const value = (rate.value * pack.amount) / whole.amount;
+  return withRate(row, column, (rate.value * pack.amount) / whole.amount);
+}
+
+function withRate(row: TableRow, column: Column, value: number): TableRow {
+  const rate = row.figures.get(column);
+  if (!rate) return row;
   return { ...row, figures: new Map(row.figures).set(column, { ...rate, value }), printedRate: rate.value };
 }
 

@@ -5,12 +5,12 @@ import type { TextLine } from '../page/text-lines';
 export const APART = 1.1;
 
 /** What stands apart on one line of text, such as an address and, at the right, the bill's number. */
-export function segments({ words }: TextLine): PlacedWord[][] {
+export function segments({ words }: TextLine, apart = APART): PlacedWord[][] {
   const found: PlacedWord[][] = [];
   for (const word of words) {
     const last = found.at(-1);
     const before = last?.at(-1);
-    if (last && before && word.left - before.right < APART * word.height) last.push(word);
+    if (last && before && word.left - before.right < apart * word.height) last.push(word);
     else found.push([word]);
   }
   return found;

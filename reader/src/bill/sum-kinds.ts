@@ -32,10 +32,10 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
   ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?[\W\d]*$/],
-  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
+  ['taxable', /tax\W?a?ble|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
+    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|inv(oice)?\W*(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [

@@ -1,7 +1,7 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { type Column, columnAt } from './column';
 import { MONEY } from './figures';
-import { segments } from './segments';
+import { APART, segments } from './segments';
 import { kindNamed } from './sum-kinds';
 
 /** Some bills have their sums side by side, each amount under its words. */
@@ -26,11 +26,13 @@ function isOfAmounts({ words }: TextLine): boolean {
 function withWordsOver(line: TextLine, over: TextLine): TextLine[] {
   if (over.words.some(({ text }) => MONEY.test(text))) return [];
   const columns = line.words.map(({ left, right }): Column => ({ left, right, heading: '', kind: '' }));
-  const parts = segments(over);
+  // The more sums there are, the nearer they stand to each other.
+  const parts = [APART, 0.7]
+    .map(apart => segments(over, apart))
+    .find(({ length }) => length === columns.length);
   const sums = line.words.map((amount, index) => {
     const nearest = over.words.filter(word => columnAt(columns, word) === columns[index]);
-    const words = parts.length === columns.length ? parts[index] : nearest;
-    return { ...line, words: [...(words ?? []), amount] };
+    return { ...line, words: [...(parts?.[index] ?? nearest), amount] };
   });
   const kinds = sums.map(({ words }) => kindNamed(lineText({ words: words.slice(0, -1) })));
   return kinds.includes('net') && kinds.every(kind => kind !== undefined) ? sums : [];

@@ -25,7 +25,7 @@ export interface TableRow {
   lostNumber: boolean;
   /** As `LineFigures` has it. */
   taxFactor: number;
-  /** That of a tonne or a litre, where `figures` has the rate of a pack; null elsewhere. */
+  /** That of a tonne, a litre or a dozen, where `figures` has the rate of a pack; null elsewhere. */
   printedRate: number | null;
   /** What stands as its unit may be that of the pack. */
   unclearUnit: boolean;
@@ -169,7 +169,7 @@ function isName({ text }: PlacedWord): boolean {
 
 /** "20+2": twenty to be paid for, and two free. */
 const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
-/** Under "Qty (Free)" also "20 (2)" and "20/2". */
+/** Under "Qty (Free)" also "20 (2)" and "20/2", and elsewhere "20 (2 Free)". */
 const UNDER_FREE = /^(\d+(?:\.\d+)?) ?[+(/ ] ?(\d+(?:\.\d+)?)/;
 /** "40+10+5": forty percent, ten of what is left, and five of the rest. */
 const PERCENTS = /^\d+(\.\d+)?(\+\d+(\.\d+)?)+%?$/;
@@ -183,7 +183,7 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
     const [first] = words;
     const text = words.map(word => word.text).join('');
     const bothIn = () =>
-      /free/i.test(column.heading)
+      /free/i.test(column.heading + text)
         ? UNDER_FREE.exec(words.map(word => word.text).join(' '))
         : WITH_FREE.exec(text);
     const [, paid = '', given] = (mayCount(column) && bothIn()) || [];
@@ -196,8 +196,9 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
   return { figures, free };
 }
 
-function mayCount({ kind }: Column): boolean {
-  return kind === 'quantity' || kind === '';
+/** Under an unknown heading, such as "Offer", "10+1" is a scheme. */
+function mayCount({ kind, heading }: Column): boolean {
+  return kind === 'quantity' || heading === '';
 }
 
 /** The one figure that a cell with two of them stands for; empty for all others. */

@@ -37,7 +37,7 @@ const TOTAL = /total/i;
 const SUMMED_UNITS = /^[\W\d]*([a-z]+ )?total[\W\d]*$/i;
 /** The same right of an amount in words, or of the bank's details. */
 const SUM_BESIDE =
-  /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
+  /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|goods ?value|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
 
 /** Quantity, rate and amount. */
 const FEWEST_CELLS = 3;

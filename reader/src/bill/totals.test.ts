@@ -97,6 +97,16 @@ test.each<[string, TypedBill, number]>([
     },
     21054,
   ],
+  [
+    'as close to each other as on e-invoices',
+    {
+      sums: [
+        ['', "Tax'ble Amt  CGST Amt  SGST Amt  IGST Amt  Discount  Round off  Tot Inv. Amt"],
+        ['', '     20,051.00      0.00      0.00  1,002.55      0.00       0.45     21,054.00'],
+      ],
+    },
+    21054,
+  ],
 ])('taxes are found %s', (_, foot, net) => {
   const { totals, charges, round_off: roundOff, checks } = read(foot);
   const added = totals.cgst + totals.sgst + totals.igst + roundOff;

@@ -170,6 +170,19 @@ test('bags at a rate for the tonne stay bags', () => {
   ]);
 });
 
+test('pieces at a rate for the dozen stay pieces', () => {
+  const heading = ['Sr', 'Description', 'Qty', 'Rate', 'per', 'Amount'];
+  const lines = [
+    ['1', 'Butt Hinge 4"', '120', '1,910.00', 'DOZ', '19,100.00'],
+    ['2', 'Godown Lock 65 MM', '10 PCS', '394.00', 'PCS', '3,940.00'],
+  ];
+  const bill = read({ heading, lines, sums: [['', '', '', '', 'Total', '23,040.00']] });
+  expect(bill.lines.map(line => [line.printed_quantity, line.printed_unit, line.gross, line.note])).toEqual([
+    [120, '', 19100, ''],
+    [10, 'PCS', 3940, ''],
+  ]);
+});
+
 const NOBODY_TELLS = 'Unclear on the photo: unit.';
 
 // Of packs of one litre there are as many as there are litres.

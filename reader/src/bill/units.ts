@@ -1,8 +1,10 @@
 import { countsCases, countsDozens } from '@zarvo/bill-model/bill-read/count-packs';
 import { VOLUME_UNITS, WEIGHT_UNITS } from '@zarvo/bill-model/bill-read/measures';
 
-const PACKS =
-  /^(bags?|nos?|pcs?|pieces?|pkts?|pouch(es)?|packets?|packs?|btls?|bottles?|tins?|cans?|drums?|jars?|box(es)?)$/i;
+/** Also as a part of longer patterns. */
+export const PACK =
+  '(?:bags?|nos?|pcs?|pieces?|pkts?|pouch(?:es)?|packets?|packs?|btls?|bottles?|tins?|cans?|drums?|jars?|box(?:es)?)';
+const PACKS = new RegExp(`^${PACK}$`, 'i');
 /** One column for liquids and powders: "Ltr/Kg", also where its stroke was lost or read as a letter. */
 const EITHER =
   /\b(l|lt|ltrs?|lit(re|er)s?)\W*[il1]?\W*(kgs?)\b|\b(kgs?)\W*[il1]?\W*(l|lt|ltrs?|lit(re|er)s?)\b/i;

@@ -82,10 +82,11 @@ test.each([
   ['Fr.', 2, 'Comes with 2 free.'],
   ['F.Qty', 2, 'Comes with 2 free.'],
   ['Xtra', 0, 'Unclear on the photo: free goods.'],
-])('a small number beside the quantity, under "%s", is not passed over', (title, free, note) => {
-  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  ['Total Qty', 0, 'Unclear on the photo: free goods.', '14'],
+])('a number beside the quantity, under "%s", is not passed over', (title, free, note, number = '2') => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, number));
   const heading = HEADING.toSpliced(4, 0, title);
-  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 440, 490, 590] }).lines;
+  const [line] = read({ heading, lines, places: [30, 80, 290, 360, 410, 500, 590] }).lines;
   expect([line?.printed_free, line?.note]).toEqual([free, note]);
 });
 

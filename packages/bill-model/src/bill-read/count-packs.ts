@@ -21,7 +21,9 @@ export interface Packing {
   pieces: number;
 }
 
-const CASES = new Set('CASE CASES CS CRT CTN CTNS CARTON CARTONS CB'.split(' '));
+const CASES = new Set(
+  'CASE CASES CS CRT CTN CTNS CARTON CARTONS CB PETI OUTER OUTERS BDL BDLS BUNDLE BUNDLES'.split(' '),
+);
 
 export function countsCases(unit: string): boolean {
   return CASES.has(lettersOf(unit));
@@ -35,7 +37,12 @@ const COUNTS: ReadonlyMap<string, number> = new Map([
 ]);
 
 export function countsDozens(unit: string): boolean {
-  return COUNTS.has(lettersOf(unit));
+  return piecesIn(unit) > 1;
+}
+
+/** A dozen has 12, a gross 144, and every other unit is one. */
+export function piecesIn(unit: string): number {
+  return COUNTS.get(lettersOf(unit)) ?? 1;
 }
 
 function lettersOf(unit: string): string {
@@ -44,10 +51,11 @@ function lettersOf(unit: string): string {
 
 /**
  * The ways to take what a line is counted in, the likeliest first: a unit in doubt may be that of the pack's size, and an
- * item may itself be a dozen.
+ * item may itself be a dozen or a bundle.
  */
 export function waysToCount(line: PrintedLine): PrintedLine[] {
-  const isEither = line.unit_unclear || countsDozens(line.printed_unit);
+  const { printed_unit: unit, unit_unclear } = line;
+  const isEither = unit_unclear || countsDozens(unit) || countsCases(unit);
   const sure = { ...line, unit_unclear: false };
   return isEither ? [sure, { ...sure, printed_unit: '' }] : [line];
 }
@@ -83,7 +91,7 @@ export function countPacks(line: PrintedLine, item: Packing | undefined): Packs 
 
 /** The packs in one of the unit: an item that is called a dozen, 12 PCS, 12'S or a pack of 12 is sold as such. */
 function packsCounted(unit: string, { name, label }: Packing): number {
-  const count = COUNTS.get(lettersOf(unit)) ?? 1;
+  const count = piecesIn(unit);
   // GRS beside a weight may be grams; that of "Wire 20 G" is none.
   if (count === GROSS && measureInText(label)) return 1;
   const words = packTokens(`${name} ${label}`);
