@@ -316,8 +316,11 @@ test("a supplier's paper with goods of two categories is entered on a bill of ea
     ),
   );
   const entered = async (type: string) => {
-    const found = await books.read(`entered-bills?account=${party.account}&transaction_type=${type}`);
-    return found.data.length;
+    const query = `account=${party.account}&transaction_type=${type}`;
+    const { data } = await books.read(`entered-bills?${query}`);
+    // A photographed bill hears of them with the supplier's goods.
+    expect((await books.read(`return-bill-lines?type=PR&${query}`)).data.entered).toEqual(data);
+    return data.length;
   };
   expect([await entered(own), await entered(others), await entered('')]).toEqual([1, 0, 1]);
   new Change(database).update('transaction_types', others, { item_categories: '[]' });

@@ -16,6 +16,8 @@ interface ReturnQuery extends PartyQuery {
   type: 'PR' | 'SR';
   /** Item ids; none for all. */
   products: readonly string[];
+  /** The type of a purchase that may be entered already. */
+  transaction_type?: string;
   /** A return that doesn't count, since it is being changed. */
   exclude: string;
 }

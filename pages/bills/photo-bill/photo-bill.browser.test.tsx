@@ -72,7 +72,7 @@ const READ = sampleRead({
   totals: { taxable: 2000, cgst: 0, sgst: 0, igst: 230, net: 2230 },
 });
 
-/** Books with these accounts, in which these bills of the supplier are entered already. */
+/** Books with these accounts, in which these bills of the supplier with the same kind of goods are entered already. */
 async function open(
   accounts = [KAVERI],
   entered: EnteredBill[] = [],
@@ -80,13 +80,15 @@ async function open(
   more: readonly Answered[] = [],
 ) {
   const drafts = new DraftBooks();
-  const history = { lines: [], entered, previous_year: '', notice: '' };
+  const history = { lines: [], previous_year: '', notice: '' };
   const app = await openApp('/transactions/invoice-inward/photos', {
     answers: [
       ...more,
       ...drafts.answers,
       answered(readBill, read),
-      answered(listReturnBillLines, { data: history }),
+      answered(listReturnBillLines, ({ query }) => ({
+        data: { ...history, entered: query.transaction_type === 'buy' ? entered : [] },
+      })),
       answered(listAccounts, () => accounts),
       ...SHOP,
     ],

@@ -43,7 +43,8 @@ export function usePhotoBillEntry() {
   const companyState = company?.get('state_code') ?? '';
   const selfDetails = company?.get('self_details_id') ?? '';
   const refreshLookups = useFreshLookups(LOOKUPS);
-  const history = useSupplierHistory(bill.party);
+  const typeId = bill.fields?.transaction_type ?? '';
+  const history = useSupplierHistory(bill.party, typeId);
 
   const areAccountsKnown = accounts.data !== undefined;
   const books = useMemo(
@@ -99,7 +100,6 @@ export function usePhotoBillEntry() {
 
   const checks = useChecks(bill, toSave.totals, { items: items.data, gstRates, entered: history.entered });
 
-  const typeId = bill.fields?.transaction_type ?? '';
   const lack = bookLack({
     types: series.data && types.data,
     typeId,
@@ -185,11 +185,11 @@ function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, 
 
 const NO_BILLS: readonly EnteredBill[] = [];
 
-/** The items that the supplier sold before, and his bills in this year's books. */
-function useSupplierHistory(party: BillParty | null) {
+/** The items that the supplier sold before, and those of his bills that a bill of this type may be. */
+function useSupplierHistory(party: BillParty | null, transaction_type: string) {
   const { account_id: account = '', gstin = '', name = '' } = party ?? {};
   const { data, isPending } = useQuery({
-    ...booksQuery(listReturnBillLines, { query: { type: 'PR', account, gstin, name } }),
+    ...booksQuery(listReturnBillLines, { query: { type: 'PR', account, gstin, name, transaction_type } }),
     enabled: account !== '',
   });
   const history = data?.data;

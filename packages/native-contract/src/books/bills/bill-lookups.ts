@@ -68,6 +68,8 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
     name: text,
     /** Item ids joined by commas; empty for all. */
     products: text,
+    /** The type of a purchase that is compared with the supplier's entered bills, as `listEnteredBills` has it. */
+    transaction_type: text,
     /** The bill under edit. */
     exclude: text,
   }),
