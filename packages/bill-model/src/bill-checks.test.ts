@@ -19,6 +19,28 @@ const bill: BillDraft = {
 };
 const goods = sampleLine({ quantity: 3, included_unit_price: 10 }, tax);
 
+const original: ReturnBillLine = {
+  key: 'k1',
+  product_id: 'item',
+  invoice_no: '45',
+  invoice_date: '2025-04-02',
+  batch: 'b1',
+  batch_id: '',
+  manufactured: '2025-01-10',
+  expiry: '',
+  quantity: 3,
+  bill_quantity: 3,
+  left: 3,
+  state_code: '37',
+  taken_off: 0,
+  returned: 1,
+  billed_rate: 105,
+  unit_price: 100,
+  included_unit_price: 118,
+  tax_rate: 18,
+  year: '',
+};
+
 const headers: [string, BillType, Partial<BillDraft>, BillCheckOptions, string[]][] = [
   ['a complete sale', 'SIN', {}, {}, []],
   ['no bill book', 'SIN', { document_series: '' }, {}, ['Choose the bill type and bill book.']],
@@ -126,17 +148,24 @@ test.each(doubts)('before the save it is asked about a line %s', (_about, docTyp
 });
 
 test.each<[string, BillType, number[], Partial<BillLine>, string[]]>([
-  ['are half as many as those that are paid, on two lines', 'PIN', [1, 2], {}, []],
-  ['are more than that', 'PIN', [4], {}, [worthNothing]],
-  ['are more on two lines', 'PIN', [1, 3], {}, [worthNothing, worthNothing.replace('Line 1', 'Line 2')]],
-  ['are of another item', 'PIN', [1], { product_id: 'other' }, [worthNothing]],
-  ['come back, where their bill alone tells', 'SR', [1], {}, [worthNothing]],
+  ['are half as many as those that are paid, on two lines', 'PIN', [0.2, 0.5], {}, []],
+  ['are more than that', 'PIN', [0.8], {}, [worthNothing]],
+  ['are more on two lines', 'PIN', [0.2, 0.6], {}, [worthNothing, worthNothing.replace('Line 1', 'Line 2')]],
+  ['are of another item', 'PIN', [0.2], { product_id: 'other' }, [worthNothing]],
+  ['come back, where their bill alone tells', 'SR', [0.2], {}, [worthNothing]],
+  [
+    'come back from a bill that gave them',
+    'SR',
+    [3],
+    { ref_key: 'k1', ref_invoices: [{ ...original, included_unit_price: 0 }] },
+    [],
+  ],
 ])(
   'free goods are asked about unless they come with the same item: those that %s',
   (_, docType, units, item, sentences) => {
     const given = { ...goods, ...item, name: 'Urea', unit_price: 0, included_unit_price: 0 };
     const free = units.map(quantity => recomputeLine({ ...given, quantity }, tax));
-    const paid = [2, 4].map(quantity => recomputeLine({ ...goods, unit_price: 9, quantity }, tax));
+    const paid = [0.4, 1].map(quantity => recomputeLine({ ...goods, unit_price: 9, quantity }, tax));
     const found = findBillDoubts(bill, [...free, ...paid], docType);
     expect(found.map(({ text }) => text)).toEqual(sentences);
   },
@@ -190,28 +219,6 @@ test.each(lines)('a line %s', (_about, docType, changes, problems) => {
     problems.map(text => `${label}: ${text}`),
   );
 });
-
-const original: ReturnBillLine = {
-  key: 'k1',
-  product_id: 'item',
-  invoice_no: '45',
-  invoice_date: '2025-04-02',
-  batch: 'b1',
-  batch_id: '',
-  manufactured: '2025-01-10',
-  expiry: '',
-  quantity: 3,
-  bill_quantity: 3,
-  left: 3,
-  state_code: '37',
-  taken_off: 0,
-  returned: 1,
-  billed_rate: 105,
-  unit_price: 100,
-  included_unit_price: 118,
-  tax_rate: 18,
-  year: '',
-};
 
 test('a return takes batch, rate and GST of its original bill, and keeps the rate when that is cleared', () => {
   const line = { ...goods, ref_invoices: [original], batches: [SAMPLE_BATCH] };

@@ -162,9 +162,9 @@ function lineDoubts(
 /** Of the same item, at least two thirds are paid for, as in 2 + 1. */
 function comesWithPaid({ product_id }: BillLine, lines: readonly BillLine[]): boolean {
   const same = lines.filter(line => line.product_id === product_id);
-  const units = unitsOfLines(same);
+  const free = unitsOfLines(same.filter(({ gross_amount }) => gross_amount === 0));
   const paid = unitsOfLines(same.filter(({ gross_amount }) => gross_amount > 0));
-  return paid < units && 3 * paid >= 2 * units;
+  return free > 0 && paid >= 2 * free;
 }
 
 /** Of a saved party its account has told it. */
