@@ -175,6 +175,11 @@ test.each<[string, Partial<ReadLine>, object]>([
     { units: 0, rate: 0 },
   ],
   [
+    'the bundle, which may be less than a case',
+    { description: 'TEJAS 250ML', printed_quantity: 3, printed_unit: 'BDL', rate: 2000 },
+    { units: 0, rate: 0 },
+  ],
+  [
     'packs of which some are free',
     { description: 'TEJAS 250ML', printed_quantity: 24, printed_free: 4, printed_unit: '', rate: 412.5 },
     { units: 28, cases: 0, rate: 353.57 },

@@ -28,13 +28,34 @@ test.each([
   }
 });
 
-test.each(['Free Goods : 3 Nos', '(Free 3)', 'Sch : 3 Pcs', 'Scheme 10+1 = 3 Nos Free'])(
+test.each(['Free Goods : 3 Nos', '(Free 3)', 'Sch : 3 Pcs', 'Bonus 3', 'Scheme 10+1 = 3 Nos Free'])(
   'three are free where a line under the name says no more than "%s"',
   words => {
     const [first = [], ...others] = LINES;
     const { lines } = read({ lines: [first, ['', words], ...others], places: [30, 80, 360, 430, 500, 590] });
     expect(lines.map(line => [line.description, line.printed_free])).toEqual(
       LINES.map(([, name], index) => [name, index ? 0 : 3]),
+    );
+  },
+);
+
+test.each(['Bonus 3 Nos', '3 FREE', 'FOC: 3', 'Scheme Qty 3', 'Buy 10 Get 3 Free', 'Sch : 3'])(
+  'behind a name, where a product may be called so, "%s" is asked about',
+  words => {
+    const lines = LINES.with(0, (LINES[0] ?? []).with(1, `Urea 45 KG ${words}`));
+    expect(freeOf({ lines, places: [30, 80, 360, 430, 500, 590] }).map(([, , note]) => note)).toEqual([
+      'Unclear on the photo: free goods.',
+      ...['', '', ''],
+    ]);
+  },
+);
+
+test.each(['Bonus 5', 'Free Size', 'Offer Soap', '10+1 Tank', 'Lead Free 50 G', 'Pipe Sch 40'])(
+  'goods that are called "%s" are neither free nor in doubt',
+  name => {
+    const { lines } = read({ lines: LINES.with(1, (LINES[1] ?? []).with(1, name)) });
+    expect(lines.map(line => [line.description, line.printed_free, line.note])).toEqual(
+      LINES.map(([, whole], index) => [index === 1 ? name : whole, 0, '']),
     );
   },
 );
@@ -74,6 +95,11 @@ test('three free pieces beside twelve cases are no cases', () => {
   ]);
 });
 
+test('free goods under those that are paid for have a plus before them', () => {
+  const [first = [], ...others] = LINES;
+  expect(freeOf({ lines: [first, ['', '', '', '+2'], ...others] })[0]).toEqual([12, 2, 'Comes with 2 free.']);
+});
+
 test.each([
   ['Qty (Free)', '12 (2)'],
   ['Qty (Free)', '12(2)'],
@@ -88,17 +114,15 @@ test.each([
   ]);
 });
 
-test('goods that a small table below names again, by their batch, may come with free ones', () => {
-  const below = [['', 'Free goods under scheme'], ['', 'Urea', 'KA4107', '2'], ...SUMS];
+test.each([
+  ['Free goods under scheme', 'Urea Neem Coated 45 KG', '2', 'Unclear on the photo: free goods.'],
+  ['Free Items', 'Urea', 'KA4107', 'Unclear on the photo: free goods.'],
+  ['Batch Details', 'Urea Neem Coated 45 KG', 'KA4107', ''],
+])('goods that "%s" below names again, as "%s" and "%s"', (title, name, code, note) => {
+  const sums = [...SUMS, ['', title], ['', name, code, '2']];
   const lines = LINES.map((line, index) => line.with(2, `KA410${7 + index}`));
-  expect(freeOf({ heading: HEADING.with(2, 'Batch'), lines, sums: below }).map(([, , note]) => note)).toEqual(
-    ['Unclear on the photo: free goods.', '', '', ''],
-  );
-  // Two letters stand there by chance, too.
-  const unnamed = LINES.map(line => line.with(2, 'NA'));
-  const sums = [['', 'Vehicle No: NA'], ...SUMS];
-  const [first] = freeOf({ heading: HEADING.with(2, 'Batch'), lines: unnamed, sums });
-  expect(first).toEqual([12, 0, '']);
+  const notes = freeOf({ heading: HEADING.with(2, 'Batch'), lines, sums }).map(([, , said]) => said);
+  expect(notes).toEqual([note, '', '', '']);
 });
 
 test('free pieces beside those that are billed have their own heading', () => {

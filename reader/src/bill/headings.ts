@@ -1,5 +1,5 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { takeFreeGoods } from './free-goods';
+import { isFreeRemark } from './free-goods';
 import { segments } from './segments';
 import { unitInHeading } from './units';
 
@@ -88,7 +88,7 @@ function countHeadings(line: TextLine): number {
   // An HSN code stands in remarks such as "HSN 38089199 | Batch KL104".
   if (namesGstRate(line) || line.words.some(({ text }) => HSN.test(text))) return 0;
   // "Free Goods : 2 Nos" stands under a name.
-  if (takeFreeGoods(lineText(line)).free) return 0;
+  if (isFreeRemark(lineText(line))) return 0;
   // "Disc1%" is a heading, too.
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".

@@ -1,4 +1,6 @@
+import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import type { RowTexts } from './describe-row';
+import { MONEY } from './figures';
 import { withoutFree } from './free-goods';
 import type { SolvedRow } from './solve-row';
 
@@ -20,6 +22,22 @@ export function joinFreeLines<Item extends DescribedRow>(items: Item[]): Item[] 
     } else joined.push({ ...item, texts: goods });
   }
   return joined;
+}
+
+const FREE_TABLE = /^\W*(free|foc|bonus|scheme)\b|\b(free|scheme) ?(goods|items?|qty|quantity)\b/i;
+/** Letters that tell a name from most others. */
+const TELLING = 8;
+
+/** Which goods are named again in a small table of free ones `below` the others: how many came, the user has to say. */
+export function findGivenBelow(below: TextLine[]): (texts: RowTexts) => boolean {
+  const isTitle = (line: TextLine) =>
+    FREE_TABLE.test(asLetters(lineText(line))) && !line.words.some(({ text }) => MONEY.test(text));
+  const start = below.findIndex(isTitle);
+  const given = start < 0 ? [] : below.slice(start).map(line => lettersOf(lineText(line)));
+  return ({ description, batch }) =>
+    [lettersOf(description).slice(0, TELLING), lettersOf(batch)].some(
+      text => text.length > 2 && given.some(line => line.includes(text)),
+    );
 }
 
 /** Blanks come and go, and free goods may be printed without their pack and batch. */

@@ -1,7 +1,7 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
 import { lineText, type TextLine, textLines } from '../page/text-lines';
-import { takeFreeGoods } from './free-goods';
+import { freeGoodsBelow, takeFreeGoods } from './free-goods';
 import { takeRemarks } from './remarks';
 
 // Names run over several lines, and their rows' figures stand beside the first of them, the middle or the last one.
@@ -26,7 +26,11 @@ const MOST_LINES = 10;
 /** The lines of each row's name; `figures` are the heights at which the rows' figures stand. */
 export function nameCells(words: PlacedWord[], figures: number[]): TextLine[][] {
   const lines = textLines(words);
-  const areRemarks = lines.map(isRemark);
+  // Beside figures of its own, "Bonus 5" is a name.
+  const isUnder = ({ y, height }: TextLine) => !figures.some(other => Math.abs(y - other) < height / 2);
+  const areRemarks = lines.map(
+    line => isRemark(line) || (freeGoodsBelow(lineText(line)) > 0 && isUnder(line)),
+  );
   const names = {
     lines,
     areRemarks,

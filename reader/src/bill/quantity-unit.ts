@@ -1,7 +1,8 @@
+import { countsDozens } from '@zarvo/bill-model/bill-read/count-packs';
 import type { Column } from './column';
 import type { Roles } from './roles';
 import type { SolvedRow } from './solve-row';
-import { isUnit, unitInHeading } from './units';
+import { countsOthers, isUnit, unitInHeading } from './units';
 
 /** "Rate 120.00 per Bag" */
 const OF_RATE = /\bper\b/i;
@@ -22,16 +23,17 @@ export function unitOf(
   };
   const next = columns[columns.indexOf(quantity) + 1];
   const beside = next && (!next.kind || next.kind === 'quantity') ? wordIn(next) : '';
-  const units = columns.filter(({ kind }) => kind === 'unit');
-  const ofQuantity = units.filter(({ heading }) => !OF_RATE.test(heading));
+  const ofQuantity = columns.filter(({ kind, heading }) => kind === 'unit' && !OF_RATE.test(heading));
+  // 120 pieces at a rate for the dozen are none, and neither are bags tonnes.
+  const isRateOfOthers = printedRate !== null;
   const found = [
     figures.get(quantity)?.unit,
     isUnit(beside) ? beside : '',
     ...ofQuantity.filter(column => column === next).map(wordIn),
     unitInHeading(quantity.heading),
     ...ofQuantity.map(wordIn),
-    // A rate for something else than what is counted doesn't make the amount.
-    ...(state === 'open' || printedRate !== null ? [] : [...units.map(wordIn), unitInHeading(rate.heading)]),
-  ].find(Boolean);
+    ...columns.filter(({ kind }) => kind === 'unit').map(wordIn),
+    state === 'open' ? '' : unitInHeading(rate.heading),
+  ].find(unit => unit && !(isRateOfOthers && (countsOthers(unit) || countsDozens(unit))));
   return found?.replace(/[^A-Za-z/]/g, '') ?? '';
 }

@@ -10,6 +10,7 @@ import { withSettledBatches } from './batches';
 import { MONEY } from './figures';
 import { withFootDiscounts } from './foot-discounts';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
+import { findGivenBelow } from './join-free-lines';
 import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
@@ -51,7 +52,8 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     shown.flatMap(({ table }) => table ?? []),
     taxes.filter(tax => tax > 0),
   );
-  const pages = shown.map((page): ReadPage => ({ ...page, items: readItems(page, sides) }));
+  const isGivenBelow = findGivenBelow(below);
+  const pages = shown.map((page): ReadPage => ({ ...page, items: readItems(page, sides, isGivenBelow) }));
   const other = photoOfOtherBill(
     pages.map(({ lines }) => lines),
     shopGstin,

@@ -109,9 +109,12 @@ function saysItGoesOn(line: TextLine): boolean {
 export const REMARKED = 0.5;
 
 /** The lines of a photo, once it's settled for the whole bill on which side of GST its figures stand. */
-export function readItems({ table, lines, below }: PrintedPage, sides: TaxSides): ReadItem[] {
+export function readItems(
+  { table, lines }: PrintedPage,
+  sides: TaxSides,
+  isGivenBelow: (texts: RowTexts) => boolean,
+): ReadItem[] {
   if (!table) return [];
-  const wordsBelow = new Set(below.flatMap(({ words }) => words.map(({ text }) => text)));
   const { roles } = table;
   const codes = clearCodes(lines);
   const others = otherColumns(table.columns, roles);
@@ -127,10 +130,8 @@ export function readItems({ table, lines, below }: PrintedPage, sides: TaxSides)
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
-    // Free goods may have a table of their own below the others, with the same batches. "NA" or "1" stands there anyway.
-    const isNamedBelow = free === 0 && read.batch.length > 2 && wordsBelow.has(read.batch);
     const texts =
-      isNamedBelow || hidesFreeGoods(solved, table) || mayBeFree(solved, table, roles)
+      (!free && isGivenBelow(read)) || hidesFreeGoods(solved, table) || mayBeFree(solved, table, roles)
         ? { ...read, unclear: [...read.unclear, 'free goods'] }
         : read;
     const between = rateBetween(printed, sides);
@@ -160,7 +161,8 @@ function markHiddenFree(items: ReadItem[], freeAt: number[]): ReadItem[] {
   const told = new Set(freeAt.map(y => items[places.findLastIndex(place => place <= y + height / 2)]));
   return items.map(item => {
     const { row, figures, texts } = item;
-    const isKnown = row.free > 0 || figures.rate === 0 || texts.unclear.includes('free goods');
+    const isKnown =
+      row.free > 0 || figures.rate === 0 || texts.scheme || texts.unclear.includes('free goods');
     return isKnown || !told.has(item)
       ? item
       : { ...item, texts: { ...texts, unclear: [...texts.unclear, 'free goods'] } };
@@ -185,14 +187,15 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
 }
 
-/** Behind the quantity, a number that's used for nothing could count the free goods, or all that came. */
+/** Behind the quantity, a smaller number that's used for nothing could count the free goods; a total has them in it. */
 function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity, rate }: Roles): boolean {
   const column = columns.slice(columns.indexOf(quantity) + 1).find(({ kind }) => kind !== 'unit');
   const mayCount = column && column !== rate && ['', 'quantity'].includes(column.kind);
   const isUnused = mayCount && column.heading !== '' && !unitInHeading(column.heading);
   const figure = isUnused && !row.free ? row.figures.get(column) : undefined;
-  const isCount = figure?.decimals === 0 && !figure.unit && figure.value !== figures.quantity;
-  return isCount && figure.value > 0 && figure.value <= 2 * figures.quantity;
+  const isCount = figure?.decimals === 0 && !figure.unit && figure.value > 0;
+  const isTotal = isUnused && /\btot/i.test(column.heading);
+  return isCount && (isTotal ? figure.value !== figures.quantity : figure.value < figures.quantity);
 }
 
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */

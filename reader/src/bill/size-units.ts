@@ -1,8 +1,9 @@
 import { measureOf } from '@zarvo/bill-model/bill-read/measures';
+import { addsUp, factorBetween } from './arithmetic';
 import type { Column } from './column';
 import { readFigure } from './figures';
 import type { PrintedPage } from './read-page';
-import { isSound, type Roles } from './roles';
+import { lineFigures, type Roles } from './roles';
 import type { TableRow } from './table-rows';
 import { unitInHeading } from './units';
 
@@ -40,23 +41,30 @@ function countedOnBill(pages: PrintedPage[]): Counted {
   const told = pages.flatMap(
     ({ table }) => table?.rows.flatMap(row => countedInRow(row, table.columns, table.roles)) ?? [],
   );
-  if (told.includes('packs')) return 'packs';
-  if (told.includes('weight')) return 'weight';
-  const parts = told.filter(one => one === 'part').length;
-  // One line alone among others may be a loose rest of what is weighed.
-  return parts > 1 || (parts === 1 && told.length < 3) ? 'packs' : 'either';
+  const count = (what: string) => told.filter(one => one === what).length;
+  const [weighed, parts] = [count('weight'), count('part')];
+  if (count('packs')) return weighed ? 'either' : 'packs';
+  // Half a bag is sold at times, and so is a loose rest of what is weighed.
+  if (weighed) return weighed > parts ? 'weight' : 'either';
+  return parts * 2 > told.length ? 'packs' : 'either';
 }
 
-/** What the row tells of its quantity: nobody bills a `part` of a pack. */
+/** What the row tells of its quantity: hardly anybody bills a `part` of a pack. */
 function countedInRow(row: TableRow, columns: Column[], roles: Roles): (Counted | 'part')[] {
   const found = bareSize(row, columns);
   const figure = row.figures.get(roles.quantity);
   if (!found || found.size === 1 || !figure) return [];
-  // Nobody bills by the gram, and a quantity with a unit of its own leaves the other one to the pack.
-  if (found.isSmallUnit || figure.unit || unitInHeading(roles.quantity.heading)) return ['packs'];
-  if (!Number.isInteger(figure.value)) return isSound(row, roles) ? ['weight'] : [];
+  // A quantity with a unit of its own leaves the other one to the pack.
+  if (figure.unit || unitInHeading(roles.quantity.heading)) return ['packs'];
   // In thousandths: 2.4 by 0.1 would be no whole number.
-  return [(1000 * figure.value) % Math.round(1000 * found.size) ? 'part' : 'either'];
+  const isPart = Math.round(1000 * figure.value) % Math.round(1000 * found.size) !== 0;
+  // Nothing loose is billed by the gram.
+  if (isPart && found.isSmallUnit) return ['packs'];
+  if (!Number.isInteger(figure.value)) {
+    const line = lineFigures(row, roles);
+    return addsUp(line, roles.slack) || factorBetween(line, roles.slack) ? ['weight'] : [];
+  }
+  return [isPart ? 'part' : 'either'];
 }
 
 /** A number that is alone in its cell, with a unit of packs in the next column. */

@@ -44,13 +44,17 @@ export function solveWithAmount(row: TableRow, roles: Roles, amount: number): So
   return mended ? { row, figures: mended, state: 'mended' } : null;
 }
 
+const DOZEN = 12;
+
 /** The one figure whose change makes the line add up; none where several could be it. */
 function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = false): LineFigures | null {
   const text = (role: 'quantity' | 'rate' | 'amount') => row.figures.get(roles[role])?.word.text ?? '';
   const found: LineFigures[] = [];
 
-  // One that makes the amount once GST is added was read well.
-  const quantity = read.rate && read.amount && !factorBetween(read, roles.slack) ? quantityFor(read) : null;
+  // One that makes the amount once GST is added was read well, and so was one at a rate for the dozen.
+  const wasRead =
+    factorBetween(read, roles.slack) || addsUp({ ...read, rate: read.rate / DOZEN }, roles.slack);
+  const quantity = read.rate && read.amount && !wasRead ? quantityFor(read) : null;
   // A lone "1" is often overlooked, or taken for another digit or a ruled line.
   const isLoneDigit =
     Number.isInteger(quantity) &&

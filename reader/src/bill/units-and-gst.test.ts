@@ -145,6 +145,11 @@ test.each([
     ['12 Nos (2 Ctn)', '10 Nos (1 Ctn)', '24 Nos (3 Ctn)', '30 Nos (3 Ctn)'],
     ['1,500.00', '4,205.00', '2,482.00', '1,800.00'],
   ],
+  [
+    '2 Ctn 6 Nos (in each)',
+    ['2 Ctn 6 Nos', '1 Ctn 10 Nos', '2 Ctn 12 Nos', '3 Ctn 10 Nos'],
+    ['250.00', '420.50', '310.25', '180.00'],
+  ],
 ])('pieces are found where cases stand beside them, as in %s', (_, quantities, rates) => {
   const lines = LINES.map((line, index) => line.with(3, quantities[index] ?? '').with(4, rates[index] ?? ''));
   const bill = read({ lines, places: [30, 80, 300, 380, 500, 590] });
@@ -170,15 +175,20 @@ test('bags at a rate for the tonne stay bags', () => {
   ]);
 });
 
-test('pieces at a rate for the dozen stay pieces', () => {
-  const heading = ['Sr', 'Description', 'Qty', 'Rate', 'per', 'Amount'];
+test.each([
+  ['per', '120', '10 PCS', [120, '', 19100, '']],
+  ['UOM', '120', '10 PCS', [120, '', 19100, '']],
+  // 10 would make the amount, too.
+  ['', '120', '10 PCS', [0, '', 19100, expect.stringMatching(/^120 × /)]],
+])('pieces at a rate for the dozen, which is told under "%s", are no dozens', (title, many, few, found) => {
+  const heading = ['Sr', 'Description', 'Qty', 'Rate', title, 'Amount'];
   const lines = [
-    ['1', 'Butt Hinge 4"', '120', '1,910.00', 'DOZ', '19,100.00'],
-    ['2', 'Godown Lock 65 MM', '10 PCS', '394.00', 'PCS', '3,940.00'],
+    ['1', 'Butt Hinge 4"', many, '1,910.00', title && 'DOZ', '19,100.00'],
+    ['2', 'Godown Lock 65 MM', few, '394.00', title && 'PCS', '3,940.00'],
   ];
   const bill = read({ heading, lines, sums: [['', '', '', '', 'Total', '23,040.00']] });
   expect(bill.lines.map(line => [line.printed_quantity, line.printed_unit, line.gross, line.note])).toEqual([
-    [120, '', 19100, ''],
+    found,
     [10, 'PCS', 3940, ''],
   ]);
 });
@@ -199,7 +209,7 @@ test.each([
     '0.1LTR',
   ],
   ['only a part of it is left', '20 10 20 10', 'CTN C CTN PCS', ['CTN', 'CTN?', 'CTN', 'PCS'], '20'],
-  ['30 KG may be a loose rest', '6 5 6 40', 'KG KG KG KG', ['KG?', 'KG?', 'KG?', 'KG?'], '6KG'],
+  ['24 and 30 KG may be loose rests', '6 5 7 40', 'KG KG KG KG', ['KG?', 'KG?', 'KG?', 'KG?'], '6KG'],
 ])('a unit beside a bare size may be that of the quantity: %s', (_, sizes, units, found, pack) => {
   const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
   const lines = LINES.map((line, index) => [
@@ -234,14 +244,15 @@ test('what the sizes on one photo tell of their unit holds for the whole bill', 
   ]);
 });
 
-test('all quantities beside bare sizes are weighed where one of them is no whole number', () => {
+test.each([
+  ['all are weighed', 'of 6 KG', '6', 'KG', ''],
+  ['it may be half a bag', 'of 50 KG', '50', 'KG', NOBODY_TELLS],
+])('where one quantity beside bare sizes is no whole number, %s %s', (_, __, size, unit, note) => {
   const heading = ['Sr', 'Description', 'Size', 'UOM', 'Qty', 'Rate', 'Amount'];
   const weighed = LINES.with(1, ['2', 'Zinc Sulphate', '', '10.5', '420.50', '4,415.25']);
-  const lines = weighed.map(line => line.toSpliced(2, 1, '6', 'KG'));
+  const lines = weighed.map(line => line.toSpliced(2, 1, size, 'KG'));
   const bill = read({ heading, lines, places: [30, 80, 300, 350, 410, 490, 590] });
-  expect(bill.lines.map(line => [line.printed_pack, line.printed_unit, line.note])).toEqual(
-    LINES.map(() => ['6KG', 'KG', '']),
-  );
+  expect(bill.lines.map(line => [line.printed_unit, line.note])).toEqual(LINES.map(() => [unit, note]));
 });
 
 test('cases and loose pieces in two columns are put together', () => {
@@ -259,14 +270,35 @@ test('cases and loose pieces in two columns are put together', () => {
   expect(bill.lines.map(line => line.printed_unit)).toEqual(LINES.map(() => 'PCS'));
 });
 
-test('GST in the amounts of whole cases makes no pieces: how many came is left to the user', () => {
+test.each([
+  [
+    'a column each',
+    ['CS', 'PCS'],
+    [
+      ['2', '0'],
+      ['3', ''],
+      ['', '7'],
+    ],
+    [0, 0, 7],
+  ],
+  [
+    'one cell',
+    ['HSN', 'Qty'],
+    [
+      ['', '2 Ctn'],
+      ['', '3 Ctn'],
+      ['', '7 Nos'],
+    ],
+    [2, 3, 7],
+  ],
+])('GST in the amounts of whole cases makes no pieces, with %s', (_, titles, counts, quantities) => {
   const lines = [
-    ['1', 'Biscuit 55 GM', '2', '0', '100.00', '4,200.00'],
-    ['2', 'Soap 100 GM', '3', '', '71.00', '4,473.00'],
-    ['3', 'Salt 1 KG', '', '7', '33.00', '242.55'],
-  ];
-  const bill = read({ heading: ['Sr', 'Description', 'CS', 'PCS', 'Rate', 'Amount'], lines, sums: [] });
-  expect(bill.lines.map(line => line.printed_quantity)).toEqual([0, 0, 7]);
+    ['1', 'Biscuit 55 GM', '100.00', '4,200.00'],
+    ['2', 'Soap 100 GM', '71.00', '4,473.00'],
+    ['3', 'Salt 1 KG', '33.00', '242.55'],
+  ].map((line, index) => line.toSpliced(2, 0, ...(counts[index] ?? [])));
+  const bill = read({ heading: ['Sr', 'Description', ...titles, 'Rate', 'Amount'], lines, sums: [] });
+  expect(bill.lines.map(line => line.printed_quantity)).toEqual(quantities);
 });
 
 test.each([

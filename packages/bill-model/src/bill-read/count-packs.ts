@@ -21,12 +21,16 @@ export interface Packing {
   pieces: number;
 }
 
-const CASES = new Set(
-  'CASE CASES CS CRT CTN CTNS CARTON CARTONS CB PETI OUTER OUTERS BDL BDLS BUNDLE BUNDLES'.split(' '),
-);
+const CASES = new Set('CASE CASES CS CRT CRATE CRATES CTN CTNS CARTON CARTONS CB PETI'.split(' '));
+/** These hold as many packs as a case or fewer, and an item may as well be sold in them. */
+const BUNDLES = new Set('OUTER OUTERS BDL BDLS BUNDLE BUNDLES SHRINK TRAY TRAYS'.split(' '));
 
 export function countsCases(unit: string): boolean {
-  return CASES.has(lettersOf(unit));
+  return CASES.has(lettersOf(unit)) || countsBundles(unit);
+}
+
+function countsBundles(unit: string): boolean {
+  return BUNDLES.has(lettersOf(unit));
 }
 
 /** What tools and small goods are sold by. */
@@ -51,12 +55,12 @@ function lettersOf(unit: string): string {
 
 /**
  * The ways to take what a line is counted in, the likeliest first: a unit in doubt may be that of the pack's size, and an
- * item may itself be a dozen or a bundle.
+ * item may itself be a dozen, a case or a bundle.
  */
 export function waysToCount(line: PrintedLine): PrintedLine[] {
   const { printed_unit: unit, unit_unclear } = line;
   const isEither = unit_unclear || countsDozens(unit) || countsCases(unit);
-  const sure = { ...line, unit_unclear: false };
+  const sure = { ...line, unit_unclear: false, printed_unit: countsBundles(unit) ? 'CASE' : unit };
   return isEither ? [sure, { ...sure, printed_unit: '' }] : [line];
 }
 
@@ -65,7 +69,10 @@ export function waysToCount(line: PrintedLine): PrintedLine[] {
  * are goods: all packs together cost what the bill asks for those that are paid for.
  */
 export function countPacks(line: PrintedLine, item: Packing | undefined): Packs {
-  if (line.unit_unclear) {
+  const isBundle = countsBundles(line.printed_unit);
+  if (isBundle && item && packTokens(`${item.name} ${item.label}`).some(countsBundles))
+    return countPacks({ ...line, printed_unit: '' }, item);
+  if (line.unit_unclear || isBundle) {
     const [first = NOBODY_KNOWS, ...others] = waysToCount(line).map(way => countPacks(way, item));
     return others.every(({ units }) => units === first.units) ? first : NOBODY_KNOWS;
   }

@@ -164,6 +164,7 @@ test.each([
   ['DOZ', 'Candles', "12'S", 2],
   ['DOZ', 'Pencils Pack of 12', '', 2],
   ['GRS', 'Binding Wire 20 G', '', 288],
+  ['BDL', 'Jute Twine Bundle', '', 2],
   // These may be grams.
   ['GRS', 'Saffron', '1GM', 2],
 ])('2 %s of %s %s are %d packs', (printed_unit, product, packing_label, quantity) => {
