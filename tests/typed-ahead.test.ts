@@ -153,6 +153,12 @@ const TYPED_ON: readonly (readonly Typing[])[] = [
       meant: { bills: ['Gita, Tenali 885'] },
     },
     {
+      what: 'a receipt whose save was forgotten before the next one',
+      keys: [[100, '{Alt+Digit1}bnkotaiah\n\n777\n{Alt+Digit1}bnjayamma\n\n55\n{F3}']],
+      meant: { received: { Jayamma: 55 } },
+      told: 'The unfinished entry is kept in Drafts (1 Z).',
+    },
+    {
       what: 'the menu while editing is paused',
       keys: [[100, '{Alt+Digit1}fn{NoEditing}pest{Alt+Digit1}']],
       meant: {},

@@ -1,6 +1,5 @@
 import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { pause } from '@zarvo/values/pause';
-import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { askedQuestion, askQuestion, askToLeave, type Question } from '~/kit/question/question';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
@@ -289,7 +288,7 @@ export class DraftKeeping {
 
   /** Begins the next entry in place of a typed one, whose address doesn't name its draft yet. */
   beginNext(): void {
-    if (this.#isSaving || keysAhead.awaitsSave || !(this.keeper.dirty || this.keeper.kept)) return;
+    if (!this.keeper.dirty && !this.keeper.kept) return;
     this.giveWay();
     this.#context.restart();
   }

@@ -92,7 +92,14 @@ export function useDraftKeeping(
     keeping.stage(context, value, summary);
   }, [keeping, value, opener, kind, document_id, party, number, lines, amount]);
 
-  useEffect(() => onNextAsked(() => keeping.beginNext()), [keeping]);
+  useEffect(
+    () =>
+      onNextAsked(() => {
+        // Behind an entry that is being saved the next one comes by itself.
+        if (!keysAhead.awaitsSave) keeping.beginNext();
+      }),
+    [keeping],
+  );
 
   useEffect(() => {
     const storeNow = () => void keeping.flush(true);

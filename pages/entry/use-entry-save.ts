@@ -95,7 +95,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const { edit } = facts;
   const router = useRouter();
   const [address] = useState(() => router.latestLocation.href);
-  const [newDoubts] = useDoubts();
+  const { newDoubts, isUnread } = useDoubts();
   /**
    * What was saved after its user had left. If he comes back before the other screen has come, the saved entry still
    * stands here, as if it had yet to be saved.
@@ -158,7 +158,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   };
 
   const submit = useSteady(async (request?: PrintRequest) => {
-    if (run.isRunning() || refuseUnchosenName()) return;
+    if (run.isRunning() || refuseUnchosenName() || isUnread(keeping.typedByHand)) return;
     const problems = findProblems();
     const [first, ...others] = problems.length ? problems : newDoubts(findDoubts(), keeping.typedByHand);
     if (first !== undefined) {

@@ -96,7 +96,7 @@ export class Clerk {
     // What is dated on a day to come is asked about once.
     if (date > this.workingDate) {
       await this.page.getByRole('alert').filter({ hasText: 'later than the working date' }).waitFor();
-      // Whoever answers has read the question first.
+      // The page takes no answer within 0.4 s: nobody has read the question by then.
       await this.page.waitForTimeout(500);
       await this.type('{F3}');
     }

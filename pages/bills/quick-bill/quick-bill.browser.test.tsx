@@ -189,7 +189,7 @@ test('a name typed one step too far back is the customer’s, whom no silent sav
 });
 
 test('the menu for the next bill asks before it takes a typed one off the screen', async () => {
-  const { screen } = await openQuickBill('/transactions/quick-bill');
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
   const neem = screen.getByLabelText('Neem Oil 500ml units');
   await expect.element(neem).toHaveFocus();
   await userEvent.keyboard('4{Alt>}1{/Alt}qn');
@@ -198,6 +198,12 @@ test('the menu for the next bill asks before it takes a typed one off the screen
   await expect.element(neem).toHaveValue('4');
   await userEvent.click(question.getByRole('button', { name: 'Leave' }));
   await expect.element(neem).toHaveValue('');
+  await expect.element(neem).toHaveFocus();
+  // A name alone is lost without a question, and the next customer doesn't get it.
+  await userEvent.keyboard('{F4}');
+  await userEvent.fill(screen.getByLabelText('Customer'), 'Ramulu');
+  await userEvent.keyboard('{Alt>}1{/Alt}qn5{F3}');
+  await expect.poll(bills).toMatchObject([{ body: { party: { name: 'Cash' }, items: [{ quantity: 5 }] } }]);
 });
 
 test('what was put right is complained about no longer', async () => {

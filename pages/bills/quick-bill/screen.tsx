@@ -18,8 +18,9 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { useSteady } from '~/kit/keyboard/unchanged';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { hasUnsavedEdits, useUnsavedEdits, whenEditsMayGo } from '~/kit/question/unsaved-edits';
+import { useUnsavedEdits, whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { useAwaitedLists } from '~/kit/screen/awaited-lists';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
@@ -42,26 +43,28 @@ const TITLE = 'Quick bill';
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
   const [round, setRound] = useState(0);
-  useEffect(() => {
-    const beginNext = () => setRound(before => before + 1);
-    return onAskedAgain(() => {
-      // Behind a bill that is being saved the next one comes by itself.
-      if (hasUnsavedEdits(({ saving }) => !saving)) whenEditsMayGo(beginNext);
-    });
-  }, []);
-  return <QuickBillScreen key={round} />;
+  return <QuickBillScreen key={round} onNext={() => setRound(round + 1)} />;
 }
 
-function QuickBillScreen() {
+interface QuickBillGiven {
+  /** Begins a bill as whoever comes from another screen finds it. */
+  onNext: () => void;
+}
+
+function QuickBillScreen({ onNext }: QuickBillGiven) {
   const entry = useQuickBill();
   const { loadError, askAgain } = useAwaitedLists(entry.isLoaded, entry.error);
   usePausedFields();
   if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   // The entry waits for what it shows, since the focus begins in its first field.
-  return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
+  return entry.isLoaded ? (
+    <QuickBillEntry entry={entry} onNext={onNext} />
+  ) : (
+    <LoadingState label="Loading…" />
+  );
 }
 
-function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
+function QuickBillEntry({ entry, onNext }: QuickBillGiven & { entry: ReturnType<typeof useQuickBill> }) {
   const { typed, bill, setup, masters, books, companyState, selfDetails } = entry;
   const throughMainDevice = useRuntime().mode === 'connected_primary';
   const touch = useTouchMode();
@@ -77,6 +80,12 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
     firstField: () => items.current?.querySelector('input') ?? null,
   });
   useUnsavedEdits(bill.lines.length > 0, { saving: saving.submitting });
+  const isTyped = isQuickBillTyped(typed, bill);
+  const beginNext = useSteady(() => {
+    // Behind a bill that is being saved the next one comes by itself.
+    if (isTyped && !saving.submitting) whenEditsMayGo(onNext);
+  });
+  useEffect(() => onAskedAgain(beginNext), [beginNext]);
   const visible = visibleFields(setup.shown, { ...bill, more });
   const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;
@@ -111,13 +120,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
         ),
       }}
       totals={<Totals bill={bill} />}
-      controls={
-        <Controls
-          saving={saving}
-          canSave={isQuickBillTyped(typed, bill)}
-          throughMainDevice={throughMainDevice}
-        />
-      }
+      controls={<Controls saving={saving} canSave={isTyped} throughMainDevice={throughMainDevice} />}
     >
       <HeaderFields
         {...{ bill, books, companyState, visible }}

@@ -47,7 +47,7 @@ interface SaveGiven {
 export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
-  const [newDoubts, forgetDoubts] = useDoubts();
+  const { newDoubts, isUnread, forget: forgetDoubts } = useDoubts();
 
   const draft = quickBillDraft(bill, selfDetails);
   const findProblems = () => findBillProblems(draft, bill.lines, 'SIN');
@@ -82,11 +82,12 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
 
   const submit = async (request?: PrintRequest) => {
     const print = request !== undefined;
-    if (run.isRunning() || refuseUnchosenName()) return;
+    const figures = typedFigures(given.typed);
+    if (run.isRunning() || refuseUnchosenName() || isUnread(figures)) return;
     const problems = findProblems();
     const found = problems.length ? problems : findDoubts();
     const sentences = found.map(({ text }) => text);
-    const untold = problems.length ? sentences : newDoubts(sentences, typedFigures(given.typed));
+    const untold = problems.length ? sentences : newDoubts(sentences, figures);
     const [first, ...others] = untold;
     if (first !== undefined) {
       run.refuseFound([first, ...others]);

@@ -33,22 +33,22 @@ export async function askedDoubts<Doubts>(
 const READ_AFTER_MS = 400;
 
 /**
- * Gives the doubts that the user hasn't answered yet. His answer is the next save with nothing changed in between:
- * whoever changes something has dealt with that alone, and is asked again about what still stands. `typed` is what he
- * typed, without what the books fill in by themselves. `forget` is for a screen that goes on to its next entry.
+ * `newDoubts` gives the doubts that the user hasn't answered yet. His answer is the next save with nothing changed in
+ * between: whoever changes something has dealt with that alone, and is asked again about what still stands. `typed` is
+ * what he typed, without what the books fill in by themselves. A save that begins while `isUnread` is no answer, and
+ * goes no further. `forget` is for a screen that goes on to its next entry.
  */
-export function useDoubts(): [
-  newDoubts: (doubts: readonly string[], typed: unknown) => string[],
-  forget: () => void,
-] {
+export function useDoubts() {
   const [told] = useState(() => ({
     doubts: new Set<string>(),
     typed: undefined as unknown,
     isRead: (): boolean => false,
     answered: new Set<string>(),
   }));
+  const isAsked = (typed: unknown) => told.doubts.size > 0 && isSame(told.typed, typed);
+  const isUnread = (typed: unknown) => isAsked(typed) && !told.isRead();
   const newDoubts = (doubts: readonly string[], typed: unknown) => {
-    if (told.doubts.size && told.isRead() && isSame(told.typed, typed)) {
+    if (isAsked(typed)) {
       for (const doubt of told.doubts) told.answered.add(doubt);
     }
     const open = doubts.filter(doubt => !told.answered.has(doubt));
@@ -61,7 +61,7 @@ export function useDoubts(): [
     told.doubts.clear();
     told.answered.clear();
   };
-  return [newDoubts, forget];
+  return { newDoubts, isUnread, forget };
 }
 
 function isSame(a: unknown, b: unknown): boolean {

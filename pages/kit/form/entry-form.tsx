@@ -95,7 +95,7 @@ export function EntryForm(props: EntryFormProps) {
   const noteReason = useForgottenAfterSignIn(() => setFailure(''));
   const focusAfterSaving = useFocusAfterSaving(saving || readOnly);
   usePausedFields(readOnly, saving);
-  const [newDoubts] = useDoubts();
+  const { newDoubts, isUnread } = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
   const isUnsaved = values !== undefined && (saving || now !== first);
@@ -127,6 +127,7 @@ export function EntryForm(props: EntryFormProps) {
     const element = event.currentTarget;
     // A field may write its value in another form once it is left, which is no change of it.
     const typed = values === undefined ? typedIn(element) : now;
+    if (isUnread(typed)) return;
     const doubtful = freshOf(doubtsIn(element), doubts => newDoubts(doubts, typed));
     const first = firstNamed(element, doubtful);
     if (first) {

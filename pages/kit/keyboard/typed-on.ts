@@ -83,16 +83,19 @@ export function ignoreUntilSeen(onSeen: () => void): () => void {
  */
 export function watchReading(restMs = REST_MS): () => boolean {
   let before = performance.now();
+  /** A busy computer hears a key long after it was pressed, and nobody has read anything in between. */
+  let heardAt = before;
   let isRead = false;
   const listening = new AbortController();
   // Held keys count, too: whoever types them isn't reading.
   const press = (event: KeyboardEvent) => {
     isRead = hasRested(event, before, restMs);
     before = Math.max(before, event.timeStamp);
+    heardAt = performance.now();
     if (isRead) listening.abort();
   };
   window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
-  return () => isRead || (!keysAhead.hasKeys && performance.now() - before > restMs);
+  return () => isRead || (!keysAhead.hasKeys && performance.now() - heardAt > restMs);
 }
 
 /** Whether the key opens something over the screen, or another one. */

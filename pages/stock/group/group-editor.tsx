@@ -84,7 +84,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const [saving, setSaving] = useState(false);
   /** A cell holds a text that its row doesn't have yet. */
   const [typing, setTyping] = useState(false);
-  const [newDoubts] = useDoubts();
+  const { newDoubts, isUnread } = useDoubts();
   const [message, setMessage] = useState<FormMessage | null>(null);
   const [problems, setProblems] = useState(NO_PROBLEMS);
   const [currentKey, setCurrentKey] = useState('');
@@ -127,7 +127,7 @@ export function GroupEditor(props: GroupEditorProps) {
   };
   const save = async () => {
     const element = fields.current;
-    if (readOnly || saving || !isDirty || !element) return;
+    if (readOnly || saving || !isDirty || !element || isUnread(form.typed)) return;
     // A cell whose text was refused is still being edited.
     const refusedCell = grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
     if (refusedCell) return refusedCell.focus();
