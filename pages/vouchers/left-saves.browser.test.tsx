@@ -105,14 +105,14 @@ test('whoever has begun the next receipt by the menu goes on with it, whatever b
 
 test('whoever types on slowly has not read that his receipt is refused, and hears of it on the next screen', async () => {
   const { screen, choose, end } = await saveReceipt(new Refusal(400, TAKEN), 'sent', false);
+  // A busy computer would make longer pauses than his.
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
   end();
   await expect.element(screen.getByText(TAKEN)).toBeVisible();
-  const now = performance.now.bind(performance);
-  let passed = 0;
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + passed);
-  onTestFinished(() => clock.mockRestore());
   for (const key of ['{Shift}', '{Shift}', '{Shift}']) {
-    passed += 500;
+    now += 500;
     await userEvent.keyboard(key);
   }
   await choose('2', 'd');
