@@ -5,9 +5,23 @@ import { accountLookupOptions, accountOptionsFor } from './account-lookup';
 import { sampleAccount } from './testing/sample-account';
 
 const ACCOUNTS = {
-  Customer: ['Sri Salim Khan, Melur', 'Cashew Traders, Palasa', 'Rentala Srinu', 'Ramesh, Intur'],
-  Farmer: ['Purnaiah, Ongole'],
-  Supplier: ['Purna Steels, Madurai', 'Elegant Seeds, Nellore', 'Ramesha Agro'],
+  Customer: [
+    'Sri Salim Khan, Melur',
+    'Cashew Traders, Palasa',
+    'Rentala Srinu',
+    'Ramesh, Intur',
+    'Bhavani Traders, Kodad',
+    'Sairam Rao',
+  ],
+  Farmer: ['Purnaiah, Ongole', 'Kota'],
+  Supplier: [
+    'Purna Steels, Madurai',
+    'Elegant Seeds, Nellore',
+    'Ramesha',
+    'Bhavani Traders, Vijayawada',
+    'Sai Ram Seeds, Ongole',
+  ],
+  'Customer - Supplier': ['Kota Agencies'],
   Sales: ['Sales'],
   'Sales Returns': ['Sales Returns'],
   Purchases: ['Purchases'],
@@ -15,7 +29,7 @@ const ACCOUNTS = {
   Cash: ['Cash'],
   Bank: ['Canara Bank'],
   Income: ['Interest Received'],
-  Capital: ['Capital of Srinu'],
+  Capital: ['K. Srinu Capital'],
 };
 const TYPES = Object.keys(ACCOUNTS).map(name => ({ id: name, name }));
 const OPTIONS = accountLookupOptions(
@@ -32,6 +46,7 @@ test.each([
   ['Customer', 'sal', 'Sri Salim Khan, Melur'],
   ['Customer', 'pur', 'Purnaiah, Ongole'],
   ['Supplier', 'pur', 'Purna Steels, Madurai'],
+  ['Supplier', 'kota', 'Kota Agencies'],
   ['party', 'ca', 'Cashew Traders, Palasa'],
   ['receipt', 'sal', 'Sri Salim Khan, Melur'],
   ['receipt', 'ele', 'Elegant Seeds, Nellore'],
@@ -41,13 +56,16 @@ test.each([
   ['receipt', 'int', 'Interest Received'],
   // A partner may be called as his customers are.
   ['receipt', 'srinu', 'Rentala Srinu'],
+  ['payment', 'srinu', 'Rentala Srinu'],
   ['payment', 'sal', 'Salaries'],
   ['payment', 'pur', 'Purna Steels, Madurai'],
+  ['payment', 'sairam', 'Sai Ram Seeds, Ongole'],
   ['payment', 'ele', 'Electricity'],
-  ['payment', 'ramesh', 'Ramesh, Intur'],
   ['journal', 'sal', 'Sales'],
-  // Whoever types a whole name means that account, but no bill is made out to it.
+  // Whoever types a whole name means that account, but no bill is made out to one of the shop's own.
   ['receipt', 'rent', 'Rent, Tenali'],
+  ['payment', 'ramesh', 'Ramesh, Intur'],
+  ['payment', 'bhavani traders', 'Bhavani Traders, Vijayawada'],
   ['Customer', 'rent', 'Rentala Srinu'],
 ] as const)('for a %s, "%s" means %s', (use, typed, meant) => {
   const found = closeFirst(rankOptions(indexOptions(accountOptionsFor(use, OPTIONS, TYPES)), typed), typed);

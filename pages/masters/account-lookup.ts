@@ -3,7 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import { onceEach } from '@zarvo/values/once-each';
 import { CUSTOMER_TYPES, isTypeAmong, PARTY_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
-import type { CloseRanks, PickOption } from '~/kit/choose/fuzzy-search';
+import type { CloseRanks, Fit, PickOption } from '~/kit/choose/fuzzy-search';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { optionsByLabel } from '~/kit/choose/option-order';
 import { accountName, debitBalance, formatAccountBalance } from './account-rules';
@@ -44,41 +44,48 @@ const TRADE_TYPES: readonly string[] = [
 /** What an account is chosen for: a document's customer, supplier or either, or the rows of a voucher. */
 type AccountUse = 'Customer' | 'Supplier' | 'party' | 'receipt' | 'payment' | 'journal';
 
-/** No document is made out to one of the shop's own accounts, even where its whole name is typed. */
-const PARTY_RANKS = { usual: [0, 0, 0], other: [1, 1, 1], own: [2, 2, 2] } as const;
-/**
- * In a row, an own account that is seldom meant gives way to those parties alone whose name was begun. By a later word a
- * bank is found before all others, but a partner's capital counts no more than a customer of the same name.
- */
-const ROW_RANKS = {
-  usual: [0, 0, 3],
-  other: [0, 1, 4],
-  money: [0, 0, 1],
-  own: [0, 0, 3],
-  seldom: [0, 2, 4],
-} as const;
+/** What an account is to a row of a receipt or payment: one of the usual ones, another party, or the shop's own. */
+type Standing = 'usual' | 'party' | 'money' | 'own' | 'seldom';
 
-const RANKS: Readonly<Record<AccountUse, (typeName: string) => CloseRanks | undefined>> = {
-  Customer: name => PARTY_RANKS[standing(name, CUSTOMER_TYPES)],
-  Supplier: name => PARTY_RANKS[standing(name, SUPPLIER_TYPES)],
-  party: name => PARTY_RANKS[standing(name, PARTY_TYPES)],
-  receipt: name => ROW_RANKS[standingInRow(name, CUSTOMER_TYPES, [...TRADE_TYPES, 'Expense'])],
-  payment: name => ROW_RANKS[standingInRow(name, SUPPLIER_TYPES, TRADE_TYPES)],
+/** In such a row, typed letters mean the first of these that they find. */
+const ROW_ORDER: readonly (readonly [fit: Fit, ...accounts: Standing[]])[] = [
+  ['whole', 'usual', 'money', 'own'],
+  ['whole', 'party', 'seldom'],
+  ['begun', 'usual', 'money', 'own'],
+  ['begun', 'party'],
+  ['later', 'money'],
+  ['begun', 'seldom'],
+  ['later', 'usual', 'party'],
+  // A partner's capital is often called as a customer is.
+  ['later', 'own', 'seldom'],
+];
+
+const RANKS: Readonly<Record<AccountUse, (type: Pick<AccountType, 'name'>) => CloseRanks | undefined>> = {
+  Customer: onceEach(({ name }) => ranksOfParty(name, CUSTOMER_TYPES)),
+  Supplier: onceEach(({ name }) => ranksOfParty(name, SUPPLIER_TYPES)),
+  party: onceEach(({ name }) => ranksOfParty(name, PARTY_TYPES)),
+  receipt: onceEach(({ name }) => ranksInRow(name, CUSTOMER_TYPES, [...TRADE_TYPES, 'Expense'])),
+  payment: onceEach(({ name }) => ranksInRow(name, [...SUPPLIER_TYPES, 'Expense'], TRADE_TYPES)),
   journal: () => undefined,
 };
 
-function standing(typeName: string, usual: readonly string[]): 'usual' | 'other' | 'own' {
-  if (isTypeAmong(usual, typeName)) return 'usual';
-  return isTypeAmong(PARTY_TYPES, typeName) ? 'other' : 'own';
+/** No document is made out to one of the shop's own accounts, even where its whole name is typed. */
+function ranksOfParty(typeName: string, usual: readonly string[]): CloseRanks {
+  const rank = isTypeAmong(usual, typeName) ? 0 : isTypeAmong(PARTY_TYPES, typeName) ? 1 : 2;
+  return { whole: rank, begun: rank, later: rank };
 }
 
-function standingInRow(
-  typeName: string,
-  usual: readonly string[],
-  seldom: readonly string[],
-): keyof typeof ROW_RANKS {
-  if (isTypeAmong(seldom, typeName)) return 'seldom';
-  return isTypeAmong([...CASH_TYPES, ...BANK_TYPES], typeName) ? 'money' : standing(typeName, usual);
+function ranksInRow(typeName: string, usual: readonly string[], seldom: readonly string[]): CloseRanks {
+  const standings: readonly (readonly [Standing, readonly string[]])[] = [
+    ['usual', usual],
+    ['party', PARTY_TYPES],
+    ['money', [...CASH_TYPES, ...BANK_TYPES]],
+    ['seldom', seldom],
+  ];
+  const [standing] = standings.find(([, types]) => isTypeAmong(types, typeName)) ?? ['own'];
+  const rank = (wanted: Fit) =>
+    ROW_ORDER.findIndex(([fit, ...accounts]) => fit === wanted && accounts.includes(standing));
+  return { whole: rank('whole'), begun: rank('begun'), later: rank('later') };
 }
 
 /** The ranks that accounts have among the close matches, by the ids of their types. */
@@ -86,7 +93,7 @@ export function ranksByType(
   types: readonly Pick<AccountType, 'id' | 'name'>[],
   use: AccountUse,
 ): ReadonlyMap<string, CloseRanks | undefined> {
-  return new Map(types.map(({ id, name }) => [id, RANKS[use](name)]));
+  return new Map(types.map(type => [type.id, RANKS[use](type)]));
 }
 
 const withRanks = onceEach((ranks: CloseRanks) =>

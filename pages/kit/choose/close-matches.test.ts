@@ -48,7 +48,7 @@ test('what only has the letters comes after every close match, however well it r
 
 test('what comes last still stands before what only has the letters', () => {
   const [sales, marsala, salim] = [
-    { label: 'Sales', ranks: [2, 2, 2] as const },
+    { label: 'Sales', ranks: { whole: 2, begun: 2, later: 2 } },
     { label: 'Marsala' },
     { label: 'Salim Khan' },
   ];

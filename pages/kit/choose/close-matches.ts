@@ -1,5 +1,6 @@
+import { groupBy } from '@zarvo/values/group-by';
 import { onceEach } from '@zarvo/values/once-each';
-import { normalizeSearchText, type PickOption } from './fuzzy-search';
+import { type Fit, normalizeSearchText, type PickOption } from './fuzzy-search';
 
 /** What matches a typed text: the close matches first, then those that only have its letters somewhere. */
 export interface FoundOptions<Option> {
@@ -7,6 +8,8 @@ export interface FoundOptions<Option> {
   /** How many of the options are close matches. Only these may ever be taken without the user's going there. */
   readonly close: number;
 }
+
+const NOT_CLOSE = Number.POSITIVE_INFINITY;
 
 type Named = Pick<PickOption, 'label' | 'keywords' | 'description'>;
 
@@ -16,27 +19,24 @@ export function closeFirst<Option extends Named & Pick<PickOption, 'ranks'>>(
   rawQuery: string,
 ): FoundOptions<Option> {
   const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
-  const byRank: Option[][] = [[], [], [], [], []];
-  const similar: Option[] = [];
-  for (const option of ranked) {
-    const text = wordsOf(option);
-    const group = isClose(text, words) ? byRank[rankOf(option, text, words)] : undefined;
-    (group ?? similar).push(option);
-  }
-  const options = ([] as Option[]).concat(...byRank, similar);
-  return { options, close: options.length - similar.length };
+  const byRank = groupBy(ranked, option => rankOf(option, words));
+  const groups = Array.from(byRank).sort(([a], [b]) => a - b);
+  const options = ([] as Option[]).concat(...groups.map(([, group]) => group));
+  return { options, close: options.length - (byRank.get(NOT_CLOSE)?.length ?? 0) };
 }
 
-function rankOf(option: Named & Pick<PickOption, 'ranks'>, text: string, words: readonly string[]): number {
-  if (!option.ranks) return 0;
-  const [whole, begun, elsewhere] = option.ranks;
-  if (whole === elsewhere || !isBegun(text, words[0] ?? '')) return elsewhere;
-  return whole < begun && isWholeName(option, words.join(' ')) ? whole : begun;
+function rankOf(option: Named & Pick<PickOption, 'ranks'>, words: readonly string[]): number {
+  const text = wordsOf(option);
+  if (!isClose(text, words)) return NOT_CLOSE;
+  return option.ranks?.[fitOf(option, text, words)] ?? 0;
 }
 
-/** Whether the name begins with what was typed. In "Sri Salim Khan" the keywords do, which have no title. */
-function isBegun(text: string, typed: string): boolean {
-  return text.startsWith(typed, 1) || text.startsWith(typed, text.indexOf('\n') + 2);
+function fitOf(option: Named, text: string, words: readonly string[]): Fit {
+  const [typed = ''] = words;
+  // In "Sri Salim Khan" the keywords begin with the name, since they have no title.
+  const isBegun = goesOn(text, 0, typed) || goesOn(text, text.indexOf('\n') + 1, typed);
+  if (!isBegun) return 'later';
+  return isWholeName(option, words.join(' ')) ? 'whole' : 'begun';
 }
 
 /** Whether a text is what the option is called, with or without the place that stands behind many names. */

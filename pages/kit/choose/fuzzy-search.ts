@@ -5,11 +5,11 @@ import { onceEach } from '@zarvo/values/once-each';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { makeAhead } from './made-ahead';
 
-/**
- * The place of an option among the close matches, 0 for the first: where its whole name is typed, where its name begins
- * so, and where the letters stand elsewhere.
- */
-export type CloseRanks = readonly [whole: number, begun: number, elsewhere: number];
+/** How typed letters fit an option: they are its whole name, its name begins so, or a later word of its texts does. */
+export type Fit = 'whole' | 'begun' | 'later';
+
+/** The rank of an option among the close matches, 0 for the first, by how the typed letters fit it. */
+export type CloseRanks = Readonly<Record<Fit, number>>;
 
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
 export interface PickOption {

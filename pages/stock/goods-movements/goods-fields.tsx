@@ -89,9 +89,10 @@ export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
 function PartySelect({ entry, onChange }: GoodsFieldsProps) {
   const { data: accounts, isPending } = useQuery(accountsQuery);
   const { data: types, isPending: awaitsTypes } = useQuery(accountTypesQuery);
+  const party = entry.business_purpose.startsWith('purchase') ? 'Supplier' : 'Customer';
   const options = useMemo(
-    () => recordPickerOptions(accounts ?? [], ranksByType(types ?? [], 'party')),
-    [accounts, types],
+    () => recordPickerOptions(accounts ?? [], ranksByType(types ?? [], party)),
+    [accounts, types, party],
   );
   const choose = (id: string) => {
     const account = accounts?.find(other => other.id === id);
