@@ -79,7 +79,7 @@ export async function buildProcesses() {
  * @param {string} folder
  */
 export function copyServiceThreads(folder) {
-  for (const worker of ['pages-worker.mjs', 'journal-worker.mjs']) {
+  for (const worker of ['pages-worker.mjs', 'journal-worker.mjs', 'room-worker.mjs']) {
     copyFileSync(join(root, 'control', 'src', worker), join(folder, worker));
   }
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
+import { BodyRoom } from '@zarvo/service/body-room';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { LastFailure } from '@zarvo/service/last-failure';
@@ -164,11 +165,12 @@ export async function startControlService(options: ControlServiceOptions): Promi
   );
   const findRoute = routeFinder(controlRoutes);
   const { pageOrigins = [], mostHeldBytes = memoryBytes() / 4 } = options;
+  const room = new BodyRoom(mostHeldBytes);
   const server = await startHttpServer({
     host,
     port: options.port ?? 0,
     origins: pageOrigins,
-    mostHeldBytes,
+    room,
     admit: request => {
       refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);
@@ -179,7 +181,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       return {
         maxBodyBytes: route.endpoint.maxBodyBytes,
         holder,
-        answer: hungUp => {
+        answer: ({ hungUp }) => {
           if (route.endpoint.body) requireFewValues(request.body);
           return folder.answer(() => route.answer(request, parameters, { ...control, hungUp }));
         },
@@ -190,7 +192,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
   });
   const origin = originOf(host, server.port);
   const online = options.online
-    ? await openOnline(control, { ...options.online, host, resources, mostHeldBytes, controlUrl: origin })
+    ? await openOnline(control, { ...options.online, host, resources, room, controlUrl: origin })
     : null;
   const years = new YearTurn({
     control,
@@ -242,9 +244,9 @@ async function openOnline(
     mostOpen,
     host,
     resources,
-    mostHeldBytes,
+    room,
     controlUrl,
-  }: OnlineEdition & { host: string; resources: string; mostHeldBytes: number; controlUrl: string },
+  }: OnlineEdition & { host: string; resources: string; room: BodyRoom; controlUrl: string },
 ): Promise<HttpService> {
   const program = new EngineProgram(resources, process.env);
   const snapshots = new Snapshots({ control, controlUrl, program, ...(mostOpen && { mostOpen }) });
@@ -254,7 +256,7 @@ async function openOnline(
     port,
     pages: join(resources, 'ui'),
     storage: ABOUT_ACCOUNTS,
-    mostHeldBytes,
+    room,
     failed: reportRequest,
   });
   context.origin ||= originOf(host, server.port);

@@ -2,3 +2,4 @@
 
 export const JOURNAL_WORKER = new URL('./journal-worker.mjs', import.meta.url);
 export const PAGES_WORKER = new URL('./pages-worker.mjs', import.meta.url);
+export const ROOM_WORKER = new URL('./room-worker.mjs', import.meta.url);

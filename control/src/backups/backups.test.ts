@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
@@ -224,9 +225,27 @@ test('old backups are thinned out, and those that stay can still be read', async
   shop.clock.now += 2 * day * 60_000;
   await left();
   expect(countPages(shop)).toBeLessThan(pagesBefore);
-  const isFree = (pages: BooksDatabase) => pages.pragma('freelist_count', { simple: true });
-  expect(shop.control.pages.use(shop.store, isFree)).toBe(0);
 });
+
+test.each(['this', 'an earlier'])(
+  'files of %s version give the room of dropped pages back',
+  async version => {
+    const { control, device, seed, store, clock } = await openMainDevice();
+    const inPages = <Result>(work: (pages: BooksDatabase) => Result) => control.pages.use(store, work);
+    const sizeOf = (what: string) => inPages(pages => Number(pages.pragma(what, { simple: true })));
+    if (version === 'an earlier') inPages(pages => pages.exec('PRAGMA auto_vacuum = NONE; VACUUM'));
+    const kept = await fetchBackup(device, seed);
+    const before = sizeOf('page_count');
+    await sendPages(device, randomBytes(2000 * PAGE_BYTES));
+    expect(sizeOf('page_count')).toBeGreaterThan(before + 2000);
+    for (const _day of [1, 2, 3]) {
+      clock.now += 24 * 3_600_000;
+      await deleteOutdated(control);
+    }
+    expect(sizeOf('page_count')).toBeLessThan(before + 100);
+    expect((await fetchBackup(device, seed)).equals(kept)).toBe(true);
+  },
+);
 
 test('a clock that runs ahead for a while, also from the start on, costs no restore point and no sign-in', async () => {
   const shop = await openMainDevice();

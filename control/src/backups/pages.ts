@@ -240,7 +240,7 @@ export function* readPageList(
         { ledger, list, from, to: from + PER_STEP.compared },
       ),
     );
-    digests.push(...found);
+    digests.push(Buffer.concat(found));
     if (found.length < PER_STEP.compared) return Buffer.concat(digests);
     yield;
   }

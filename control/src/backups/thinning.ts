@@ -3,7 +3,7 @@ import { rows, values } from '@zarvo/service/database';
 import { type Control, inOneStep } from '../control';
 import { inSteps } from '../steps';
 import { type AgingBackup, outlived } from './retention';
-import { dropUnneededPages } from './unneeded-pages';
+import { dropUnneededPages, shrinkOldFile } from './unneeded-pages';
 
 /** Drops the backups that have had their time, and then the pages that none of the others holds. */
 export async function thinBackups(control: Control): Promise<void> {
@@ -14,6 +14,7 @@ export async function thinBackups(control: Control): Promise<void> {
   }
   for (const store of values<string>(control.database, 'SELECT id FROM stores')) {
     await inSteps(dropUnneededPages(control, store));
+    await shrinkOldFile(control, store);
   }
 }
 

@@ -1,12 +1,17 @@
+import { once } from 'node:events';
+import { dirname } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { type BooksDatabase, rows, run, value, values } from '@zarvo/service/database';
+import { hasRoom } from '@zarvo/service/disk-room';
 import { type ControlRecords, timeText } from '../control';
 import type { Steps } from '../steps';
+import { ROOM_WORKER } from '../worker-files';
 
 /** Pages without a backup stay so long: any backup under way is recorded by then. */
 const UNNEEDED_PAGES_STAY_MS = 24 * 3_600_000;
 
 /** How much a step looks at, so that each takes some milliseconds. */
-const PER_STEP = { places: 1024, pages: 128 };
+const PER_STEP = { places: 1024, pages: 64 };
 
 /** Drops the page lists that no backup of the store names any more, and the pages that stand in none. */
 export function* dropUnneededPages(control: ControlRecords, store: string): Steps<void> {
@@ -86,4 +91,20 @@ function freePage(
        SELECT @page, @now WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE page = @page)`,
     { page, now: timeText(control) },
   );
+}
+
+/**
+ * Files of an earlier version keep the room of what is dropped. Once that is most of such a file, it is written anew, and
+ * gives room back by itself from then on.
+ */
+export async function shrinkOldFile(control: ControlRecords, store: string): Promise<void> {
+  const file = control.pages.use(store, pages => {
+    const tell = (what: string) => Number(pages.pragma(what, { simple: true }));
+    const free = tell('freelist_count');
+    const kept = tell('page_count') - free;
+    if (tell('auto_vacuum') || free <= kept) return null;
+    // What it keeps is on the disk twice more until it is done, and others go on meanwhile.
+    return hasRoom(dirname(pages.name), 3 * kept * tell('page_size')) ? pages.name : null;
+  });
+  if (file) await once(new Worker(ROOM_WORKER, { workerData: file }), 'exit');
 }

@@ -1,7 +1,8 @@
 import { signInPath } from '@zarvo/native-contract/online/sign-in-path';
 import { readBuild } from '@zarvo/native-contract/runtime';
+import type { BodyRoom } from '@zarvo/service/body-room';
 import { type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from '@zarvo/service/http-message';
-import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { type Caller, type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { Refusal } from '@zarvo/service/refusal';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { serveUI } from '@zarvo/service/serve-ui';
@@ -13,16 +14,13 @@ import { bookAddress, readFromEngine } from './read-books';
 import { findReadable, NOT_READABLE, type ReadableBackup } from './readable-books';
 import { findSession, requireSession } from './session';
 
-/** What the server tells of whoever waits for an answer. */
-type Caller = [hungUp: AbortSignal, hold: (bytes: number) => void];
-
 interface OnlineServerOptions {
   host: string;
   port: number;
   /** The built pages. */
   pages: string;
   storage: StorageSentences;
-  mostHeldBytes: number;
+  room: BodyRoom;
   failed(error: unknown, request: HttpRequest): void;
 }
 
@@ -34,7 +32,7 @@ export function startOnlineServer(
   const findRoute = routeFinder(onlineRoutes);
   const serve = serveUI(pages);
 
-  const answer = async (request: HttpRequest, ...caller: Caller): Promise<HttpAnswer> => {
+  const answer = async (request: HttpRequest, caller: Caller): Promise<HttpAnswer> => {
     const [, area, backup = '', inner] = pathSegments(request.url);
     if (area === 'app' && (inner === 'api' || inner === 'apis')) return readBooks(request, backup, caller);
     return (await fileAnswer(serve, pathOf(request.url))) ?? showPage(request, area, backup);
@@ -55,9 +53,7 @@ export function startOnlineServer(
     }
     // The engine would name its own build, which is that of the shops' computers, as if this were the desktop.
     if (address === readBuild.path) return jsonAnswer(200, context.build);
-    return snapshots.read(backup, reader, engine =>
-      readFromEngine(engine, request.method, address, ...caller),
-    );
+    return snapshots.read(backup, reader, engine => readFromEngine(engine, request.method, address, caller));
   };
 
   const showPage = async (request: HttpRequest, area: string | undefined, id: string) => {
@@ -83,7 +79,7 @@ export function startOnlineServer(
         return {
           maxBodyBytes: 0,
           holder: (area === 'app' && findSession(context.control, request)?.account.id) || null,
-          answer: async (...caller) => compressed(request, await answer(request, ...caller)),
+          answer: async caller => compressed(request, await answer(request, caller)),
         };
       }
       const { route, parameters } = findRoute(request.method, request.url);

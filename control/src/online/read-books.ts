@@ -1,6 +1,7 @@
 import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import type { Caller } from '@zarvo/service/http-server';
 import { Refusal } from '@zarvo/service/refusal';
 import { pathSegments } from '@zarvo/service/routes';
 import { DOCUMENT_POLICY, PAGE_HEADERS } from './online-pages';
@@ -25,8 +26,7 @@ export async function readFromEngine(
   { baseUrl, secret }: RunningEngine,
   method: string,
   address: string,
-  hungUp: AbortSignal,
-  hold: (bytes: number) => void,
+  { hungUp, hold }: Caller,
 ): Promise<HttpAnswer> {
   const answer = await fetch(baseUrl + address, {
     method,

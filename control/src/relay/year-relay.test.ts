@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers());
 
 function openRelay() {
   const relay = new YearRelay(RELAY_WAITS, performance.now());
-  const send = (id: string, more: { epoch?: number; method?: string } = {}) =>
+  const send = (id: string, more: { epoch?: number; method?: string; body?: string } = {}) =>
     relay.send({
       id,
       request_id: `request-${id}`,
@@ -95,6 +95,16 @@ test('a save sent twice while it is under way is one job; another main device ge
   void send('b');
   void send('c', { epoch: 2 });
   expect((await relay.take({ epoch: 2, got: 'a' }, new AbortController().signal))?.id).toBe('c');
+});
+
+test('nobody here holds what a request says once the main device has it', async () => {
+  const { relay, send } = openRelay();
+  void send('a', { body: 'e30=' });
+  const hungUp = new AbortController().signal;
+  const job = await relay.take({ epoch: 1, got: '' }, hungUp);
+  expect(job).toHaveProperty('body', 'e30=');
+  void relay.take({ epoch: 1, got: 'a' }, hungUp);
+  expect(job).not.toHaveProperty('body');
 });
 
 test('a main device is there while it asks or works', async () => {

@@ -238,11 +238,12 @@ export class YearRelay {
     sent.timer = setTimeout(() => this.#drop(sent), this.#waits.lostMs);
   }
 
-  /** Nobody gets the request again that was handed out last: what it says is needed no more. */
+  /**
+   * Nobody gets the request again that was handed out last: what it says is needed no more. It goes from the job itself,
+   * which whoever waits for the answer holds, too.
+   */
   #forgetBody(): void {
-    if (!this.#undelivered) return;
-    const { body: _, ...job } = this.#undelivered.job;
-    this.#undelivered.job = job;
+    delete this.#undelivered?.job.body;
     this.#undelivered = null;
   }
 

@@ -23,7 +23,7 @@ interface FetchOptions {
 /** Puts the backup's file together beside the old books. */
 export async function fetchBooks({ client, backupId, root, old, target, tell }: FetchOptions): Promise<void> {
   tell('checking', 0, 0);
-  const pageList = await client.pageList(backupId);
+  const pageList = await retrying(RETRIES_MS, () => client.pageList(backupId));
   if (pageDigest(pageList).toString('hex') !== root)
     throw new Refusal(502, 'The backup is not the one asked for.');
 

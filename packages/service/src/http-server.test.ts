@@ -1,7 +1,9 @@
 import { once } from 'node:events';
 import { Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
+import { createConnection } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { BodyRoom } from './body-room';
 import { bytesAnswer, type HttpRequest } from './http-message';
 import { startHttpServer } from './http-server';
 import { Refusal } from './refusal';
@@ -75,16 +77,27 @@ async function openSmallServer({ mostHeldBytes = 5_000_000, answerBytes = 0 } = 
     host: '127.0.0.1',
     port: 0,
     origins: [],
-    mostHeldBytes,
-    admit: ({ headers }) => ({
+    room: new BodyRoom(mostHeldBytes),
+    admit: ({ headers, url }) => ({
       maxBodyBytes: 4_000_000,
       holder: headers.authorization ?? null,
-      answer: async () => bytesAnswer(new Uint8Array(answerBytes)),
+      answer: async ({ hungUp }) => {
+        if (url === '/waiting') await once(hungUp, 'abort');
+        return bytesAnswer(new Uint8Array(answerBytes));
+      },
     }),
     failed: () => undefined,
   });
   onTestFinished(() => server.close());
-  return (authorization: string, bytes: number, agent?: Agent) => {
+  /** Sends what makes no whole request, or too many, and settles once the line has ended. */
+  const connect = (text: string) =>
+    new Promise(resolve => {
+      const line = createConnection(server.port, '127.0.0.1', () => line.write(text));
+      onTestFinished(() => void line.destroy());
+      line.on('error', () => undefined);
+      line.on('close', resolve);
+    });
+  const send = (authorization: string, bytes: number, agent?: Agent) => {
     const outgoing = request({
       ...{ port: server.port, method: 'POST', headers: { authorization } },
       ...(agent && { agent }),
@@ -97,10 +110,11 @@ async function openSmallServer({ mostHeldBytes = 5_000_000, answerBytes = 0 } = 
     const outcome = answer.then(({ statusCode, headers }) => [statusCode, headers['x-zarvo-save']]);
     return { answer, outcome, end: () => outgoing.end() };
   };
+  return { send, connect };
 }
 
 test('whoever sends most at once is refused, and not the one that comes last', async () => {
-  const send = await openSmallServer();
+  const { send } = await openSmallServer();
   const refused = [503, 'not-saved'];
   const both = [send('stranger', 2_000_000), send('stranger', 2_000_000)];
   expect(await Promise.race(both.map(({ outcome }) => outcome))).toEqual(refused);
@@ -110,15 +124,21 @@ test('whoever sends most at once is refused, and not the one that comes last', a
   expect(await shop.outcome).toEqual([200, undefined]);
 });
 
-test('long heads count as well', async () => {
-  const send = await openSmallServer();
+test('long heads count as well, also while they come', async () => {
+  const { send, connect } = await openSmallServer();
   const stranger = 'x'.repeat(900_000);
   const both = [send(stranger, 1), send(stranger, 1)];
   expect(await Promise.race(both.map(({ outcome }) => outcome))).toEqual([503, 'not-saved']);
-});
+  await Promise.race([1, 2, 3].map(() => connect(`GET /${stranger}`)));
+}, 20_000);
+
+test('whoever asks again before he has his answer is cut off', async () => {
+  const { connect } = await openSmallServer();
+  await connect('GET /waiting HTTP/1.1\r\nHost: shop\r\n\r\n'.repeat(2));
+}, 20_000);
 
 test('after a refused body, the next request on its line is answered', async () => {
-  const send = await openSmallServer();
+  const { send } = await openSmallServer();
   const line = new Agent({ keepAlive: true, maxSockets: 1 });
   onTestFinished(() => line.destroy());
   const refused = send('shop', 3_900_000, line);
@@ -131,7 +151,7 @@ test('after a refused body, the next request on its line is answered', async () 
 });
 
 test('answers that nobody reads make room for others', async () => {
-  const send = await openSmallServer({ mostHeldBytes: 70_000_000, answerBytes: 32_000_000 });
+  const { send } = await openSmallServer({ mostHeldBytes: 70_000_000, answerBytes: 32_000_000 });
   const unread = async () => {
     const { answer, end } = send('stranger', 1);
     end();

@@ -9,6 +9,7 @@ import {
 } from '@zarvo/native-contract/headers';
 import { BodyRoom, type HeldBody } from './body-room';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, withSaveWord } from './http-message';
+import { countComingHeads, longHeadBytes } from './long-heads';
 import { Refusal } from './refusal';
 import { errorAnswer, type StorageSentences } from './storage-refusal';
 
@@ -25,19 +26,23 @@ interface HttpServerOptions {
   failed(error: unknown, request: Pick<HttpRequest, 'method' | 'url'>): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
-  /** How much the bodies of all requests may hold together, with their long heads and their answers. */
-  mostHeldBytes?: number;
+  /** Where bodies count, with long heads and answers; nothing limits them without it. */
+  room?: BodyRoom;
 }
 
 interface Admitted {
   maxBodyBytes: number;
   /** On whose account the body counts; null for strangers. */
   holder?: string | null;
-  /**
-   * Called once the request has its body. `hungUp` tells when nobody waits for the answer any more; `hold` counts a long
-   * one as soon as its length is known.
-   */
-  answer(hungUp: AbortSignal, hold: (bytes: number) => void): Promise<HttpAnswer>;
+  /** Called once the request has its body. */
+  answer(caller: Caller): Promise<HttpAnswer>;
+}
+
+export interface Caller {
+  /** Tells when he no longer waits for the answer. */
+  hungUp: AbortSignal;
+  /** Counts a long answer for him as soon as its length is known. */
+  hold(bytes: number): void;
 }
 
 export interface HttpService {
@@ -54,16 +59,15 @@ const KEPT_OPEN_MS = 75_000;
 const MOST_WAITING_CONNECTIONS = 4096;
 /** An address may name each account of a large shop. */
 const MAX_HEADER_BYTES = 1024 * 1024;
-/** Hardly any head is longer; those that are count like bodies. */
-const SHORT_HEAD_BYTES = 16 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
-  const room = new BodyRoom(options.mostHeldBytes ?? Number.POSITIVE_INFINITY);
+  const { room = new BodyRoom(Number.POSITIVE_INFINITY) } = options;
   const server = createServer(
     { maxHeaderSize: MAX_HEADER_BYTES, keepAliveTimeout: KEPT_OPEN_MS },
     (incoming, outgoing) => void respond(incoming, outgoing, options, room),
   );
+  if (options.room) countComingHeads(server, room);
   await new Promise<void>((resolve, reject) => {
     server.once('error', error => reject(listenRefusal(error, options) ?? error));
     server.listen(options.port, options.host, MOST_WAITING_CONNECTIONS, () => resolve());
@@ -107,8 +111,9 @@ async function respond(
     answerBytes = bytes;
   };
   try {
-    const answer = await produceAnswer(incoming, options, body, hungUp.signal, hold);
-    hold(answer.body.byteLength);
+    const answer = await produceAnswer(incoming, options, body, { hungUp: hungUp.signal, hold });
+    // What strangers get is short, or a file that is in memory once for all of them.
+    hold(body.holder === null ? 0 : answer.body.byteLength);
     try {
       send(answer, incoming, outgoing, options);
     } catch (error) {
@@ -148,8 +153,7 @@ async function produceAnswer(
   incoming: IncomingMessage,
   options: HttpServerOptions,
   body: HeldBody,
-  hungUp: AbortSignal,
-  hold: (bytes: number) => void,
+  caller: Caller,
 ): Promise<HttpAnswer> {
   if (incoming.method === 'OPTIONS') return preflightAnswer(incoming);
   const request: HttpRequest = {
@@ -170,10 +174,10 @@ async function produceAnswer(
     body.holder = holder ?? null;
     request.body = await readBody(incoming, maxBodyBytes, options, body);
     isAdmitted = true;
-    return await answer(hungUp, hold);
+    return await answer(caller);
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
-    const isOurs = incoming.complete && error !== hungUp.reason;
+    const isOurs = incoming.complete && error !== caller.hungUp.reason;
     if (isOurs && !(error instanceof Refusal)) options.failed(error, request);
     const refused = errorAnswer(error, options.storage);
     return isAdmitted ? refused : withSaveWord(refused, 'not-saved');
@@ -256,12 +260,6 @@ async function readBody(
     body.giveWay = null;
   }
   return bytes.subarray(0, size);
-}
-
-/** What a long head takes, of which Node.js has a copy; 0 for any other one. */
-function longHeadBytes({ url, rawHeaders }: IncomingMessage): number {
-  const { length } = [url, ...rawHeaders].join();
-  return length > SHORT_HEAD_BYTES ? 2 * length : 0;
 }
 
 export function tooMuch(): Refusal {
