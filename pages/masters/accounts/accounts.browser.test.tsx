@@ -34,8 +34,12 @@ test('text that leaves no room for the list brings it into sight once the keys g
     return name.element().contains(document.elementFromPoint(x + 1, y + height / 2));
   };
   await expect.element(name).toBeInTheDocument();
-  // The rest of the screen may come a moment after the list.
-  await expect.poll(isSeen).toBe(false);
+  // The rest of the screen may come a moment after the list, and move it into sight.
+  const isSeenFromTop = () => {
+    screen.getByRole('heading', { level: 1 }).element().scrollIntoView();
+    return isSeen();
+  };
+  await expect.poll(isSeenFromTop).toBe(false);
   await userEvent.keyboard('{ArrowDown}');
   await expect.poll(isSeen).toBe(true);
 });
