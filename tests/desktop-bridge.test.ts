@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { Frame } from 'playwright';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../control/testing/client';
 import { NEW_COMPANY, openService, PASSWORD, signUp } from '../control/testing/shop';
 import { makeEngine } from '../desktop/testing/fake-engine';
@@ -259,7 +259,9 @@ test('Zarvo ends although the disk takes nothing more: after a question, or by a
   await Promise.all(
     endings.map(async end => {
       const { zarvo, folder } = await openShopWindow();
-      await mkdir(join(folder, 'data', 'workspace.json.tmp', 'full'), { recursive: true });
+      const inPlaceOfTabs = join(folder, 'data', 'workspace.json.tmp', 'full');
+      // The window may be about to store its tabs there.
+      await vi.waitFor(() => mkdir(inPlaceOfTabs, { recursive: true }), 30_000);
       await end(zarvo);
       expect(await zarvo.ended).toBe(0);
     }),
