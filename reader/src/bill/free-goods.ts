@@ -24,7 +24,7 @@ const GIVEN = new RegExp(
 );
 const PARTS = `\\d+ ?(?:${UNIT}[ .]*)?\\+ ?\\d+`;
 const GIVEN_FREE = `(?: ?${UNIT})?[ .]*${FREE}\\b`;
-/** "Scheme: 10+1" and "10+1 Nos Free" say for how many one is given, not whether it came; "10+1" also alone under a name. */
+/** "Scheme: 10+1", "10+1 Nos Free" or a line "10+1" under a name say for how many one is given, not whether it came. */
 const RATIO = new RegExp(
   `[\\s(]*(?:${SCHEME}(${PARTS})(?:${GIVEN_FREE})?|(?<![\\w:.-])(${PARTS})${GIVEN_FREE}|(?<=\\n\\(?)(${PARTS})(?=\\)?(?:\\n|$)))[\\s.)]*`,
   'i',
@@ -71,7 +71,7 @@ const LINE = new RegExp(`(?<!toll\\W?)\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*
 const END = new RegExp(`[\\s(-]*\\b${WORDS}$`, 'i');
 const UNIT_OR_DOZEN = `(?:${UNIT}|do?z(?:en)?)`;
 const COUNTED = `(?:${UNIT_OR_DOZEN}[\\s.]*)?`;
-/** What may be said of them, also behind a name. "Weed Free", "Free Size" and the "1" in front of "Bonus" tell of none. */
+/** What may be said of them, also behind a name. "Weed Free", "Free Size" and the "1" before "Bonus" tell of none. */
 const INSIDE = new RegExp(
   [
     '(?<!toll)[(-] ?(free|foc|scheme)\\b',

@@ -129,7 +129,7 @@ function startOfNames(lines: TextLine[], isOfName: (word: PlacedWord) => boolean
   );
 }
 
-/** One figure is enough for a cell, but for free goods under those that are paid for: "120 +" and "12", or "120" and "+12". */
+/** One figure is enough for a cell, but for free goods under paid ones: "120 +" and "12", or "120" and "+12". */
 function hasRoom({ kind }: Column, cell: PlacedWord[], word: PlacedWord): boolean {
   if (TEXTS.includes(kind) || !readFigure(word)) return true;
   return !cell.some(other => readFigure(other)) || /\+ | \+/.test(`${cell.at(-1)?.text} ${word.text}`);
